@@ -238,6 +238,21 @@ test('a member of staff is added, changed, switched off, invited again and remov
   expect(await hasLogin(site, email)).toBe(false);
 });
 
+test('whoever was promoted leaves the list of staff, and goes on signing in', async ({ portal, site }) => {
+  const lastname = unique('Okoye');
+  const { email, member, admin } = await newAccount(site, {}, { lastname });
+  for (const role of ['pelbrookstaff', 'corporatemanager']) await admin('POST', api(role), { member_id: member });
+  const page = await portal(corporate, '/corporate/admin');
+  await openRow(page, lastname);
+  await press(page, 'Remove');
+  await expect(page.getByRole('dialog')).toContainText(`${lastname} leaves this list, and keeps their other role.`);
+  await press(page, 'Yes');
+  await expect(rowOf(page, lastname)).toHaveCount(0);
+  await openTab(page, 'Corporate Admins.');
+  await expect(rowOf(page, lastname)).toHaveCount(1);
+  expect(await hasLogin(site, email)).toBe(true);
+});
+
 test('staff lose sight of a property once neither they nor its portfolio are said to look after it', async ({ portal, site }) => {
   const house = await newHouse(site);
   const lastname = unique('Ngata');

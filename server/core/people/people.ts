@@ -170,12 +170,13 @@ export const rolesOf = ({ database, server }: Caller, member: number) =>
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
 
-/** Deletes the login behind a role, and its member too unless another role stands on it. */
+/** Deletes the login behind a role, and its member too. Whoever has another role goes on signing in for that. */
 function deleteLogin(caller: Caller, member: number) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);
+  if (rolesOf(caller, member).length) return;
   if (login) erase(caller, 'Core.User', login.id);
-  if (!rolesOf(caller, member).length) erase(caller, 'Core.Member', member);
+  erase(caller, 'Core.Member', member);
 }
 
 export function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {

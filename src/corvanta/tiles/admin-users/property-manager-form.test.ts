@@ -34,7 +34,7 @@ test('a general manager cannot be removed', async () => {
 
 test.each([
   ['goes with member and login', false],
-  ['keeps a member who has another role', true],
+  ['keeps a member who has another role, with the login for it', true],
 ])('any other manager leaves their portfolio to its general manager, and %s', async (_, hasOtherRole) => {
   const { near, far, add, stored, remove, managers, memberOf } = start();
   const member_id = memberOf(near.PropertyManager);
@@ -43,5 +43,5 @@ test.each([
   expect(await remove(near.PropertyManager)).toBe(true);
   expect(stored('Corvanta.Portfolio').first({ id: near.Portfolio })!.property_manager_id).toBe(far.PropertyManager);
   expect(managers().map(({ id }) => id)).toEqual([far.PropertyManager]);
-  expect([!!stored('Core.Member').first({ email }), !!stored('Core.User').first({ email })]).toEqual([hasOtherRole, false]);
+  expect([!!stored('Core.Member').first({ email }), !!stored('Core.User').first({ email })]).toEqual([hasOtherRole, hasOtherRole]);
 });

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Form } from '../../../lib/controls';
-import type { RecordOf } from '../../../lib/data';
+import type { AnyRecord, RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
 import { accountList, MemberForm, titled } from '../../management';
@@ -19,12 +19,25 @@ export const usersTabs = () =>
           route: 'pelbrook-staff',
           view: () => accountList<Staff>(shared.currentPelbrookStaff, () => new StaffForm()),
         },
-        { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(shared.currentCorporateAdmins) },
+        {
+          name: 'Corporate Admins.',
+          route: 'corporate-admins.',
+          view: () => accountList(shared.currentCorporateAdmins, () => new ColleagueForm()),
+        },
       ],
     }),
   );
 
-class StaffForm extends MemberForm<Staff> {
+class ColleagueForm<R extends AnyRecord> extends MemberForm<R> {
+  /** Whoever was promoted stands in both lists, and goes on signing in when they leave one. */
+  override lossOf(account: R) {
+    const colleagues: readonly AnyRecord[] = [...shared.currentPelbrookStaff, ...shared.currentCorporateAdmins];
+    const roles = colleagues.filter(colleague => compareIds(colleague.get('member_id'), account.get('member_id')));
+    return roles.length > 1 ? `${account.displayText} leaves this list, and keeps their other role.` : super.lossOf(account);
+  }
+}
+
+class StaffForm extends ColleagueForm<Staff> {
   override content(form: Form<Staff>) {
     const portfolios = shared.currentPortfolios.models.filter(realPortfoliosOnly);
     const led = portfolios.filter(portfolio => compareIds(portfolio.get('pelbrook_staff_id'), form.draft.id));
