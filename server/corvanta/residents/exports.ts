@@ -122,6 +122,6 @@ function* events({ database }: Server, properties: readonly number[], from: stri
 
 function dayIn(c: Context, name: string) {
   const moment = momentOf(c.req.query(name));
-  if (!moment) throw new Problem(400, `"${name}" must be a date such as ${dayOf()}.`);
+  if (!moment) throw new Problem(400, 'Please choose a start date and an end date.');
   return dayOf(moment);
 }

@@ -169,6 +169,7 @@ test("the event data has the last day's events, of the person's own properties",
   ]);
   expect((await get(day(0), day(1))).body.split('\r\n')).toHaveLength(2);
   expect((await get('soon', day(1))).status).toBe(400);
+  expect((await get('', day(1))).body.message).toBe('Please choose a start date and an end date.');
 });
 
 test.each([
