@@ -1,4 +1,4 @@
-import { timestampOf, yearFirst } from '../../lib/entity';
+import { isOn, timestampOf, yearFirst } from '../../lib/entity';
 import type { Event } from '../records';
 
 const [minute, day] = [60_000, 24 * 60];
@@ -11,8 +11,14 @@ const minutesAfter = (time: string, minutes: number) =>
 
 const isAhead = (time: string | null) => onTheWall(time) > onTheWall(timestampOf());
 
-/** When residents are reminded of an event that starts then. */
-export const dayBefore = (start: string) => minutesAfter(start, -day);
+const dayBefore = (start: string) => minutesAfter(start, -day);
+
+/** When residents are reminded of an event: a day before its start, but never before they may see it. */
+export function reminderDate(event: Event) {
+  const usual = dayBefore(event.get('start')!);
+  const shownFrom = isOn(event.get('schedule_publish')) ? event.get('publish_date') : null;
+  return onTheWall(shownFrom) > onTheWall(usual) ? shownFrom! : usual;
+}
 
 const minutesOf = (event: Event) => (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;
 

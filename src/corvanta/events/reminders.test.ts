@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { at } from '../../../server/corvanta/seed/clock';
 import { firmForTest } from '../../../server/corvanta/testing/small-firm';
 import { recordOf } from '../../lib/data';
+import { yearFirst } from '../../lib/entity';
 import '../model';
 import { followPublishing, updateReminder } from './reminders';
 
@@ -22,4 +23,17 @@ test('only publishing itself replaces the messages that wait for an event, not a
 
   await followPublishing(event);
   expect(await postsLeft()).toMatchObject([{ title: expect.stringContaining('Upcoming Event: ') }]);
+});
+
+test('nobody is reminded of an event before they may see it, also when its publish date changes', async () => {
+  const { near, stored, list } = firmForTest('corporate');
+  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), schedule_publish: 1 }, { fromServer: true });
+  const dates: string[] = [];
+  for (const publish_date of [at(2, '12:00'), at(2, '15:00'), at(0)]) {
+    const before = event.copy();
+    event.set({ publish_date }, { fromServer: true });
+    await (dates.length ? updateReminder(event, before) : followPublishing(event));
+    dates.push(...(await list('Post', `CorvantaPost_event_id=${near.Event}`)).map(({ schedule_date }) => yearFirst(schedule_date)));
+  }
+  expect(dates).toEqual([at(2, '12:00'), at(2, '15:00'), at(1, '19:30')]);
 });

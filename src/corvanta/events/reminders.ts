@@ -4,7 +4,7 @@ import { isOn, isSame } from '../../lib/entity';
 import { failureText, reportFailure } from '../../lib/views';
 import type { Event, Post } from '../records';
 import { superPostTypeEnum } from '../values';
-import { dayBefore } from './dates';
+import { reminderDate } from './dates';
 
 const reminderTitle = 'Upcoming Event: ';
 /** What a reminder tells, and what says when and to whom it goes. */
@@ -29,7 +29,7 @@ export const followPublishing = (event: Event) => (isOffered(event) ? scheduleRe
 export async function updateReminder(event: Event, before: Event) {
   if (!isOffered(event)) return;
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
-  const isMoved = aimed.some(hasChanged);
+  const isMoved = aimed.some(hasChanged) || reminderDate(event) !== reminderDate(before);
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
@@ -69,7 +69,7 @@ const reminderOf = (event: Event) =>
     type: superPostTypeEnum.alert,
     event_id: event.id,
     is_scheduled: 1,
-    schedule_date: dayBefore(event.get('start')!).slice(0, -':00'.length),
+    schedule_date: reminderDate(event).slice(0, 'YYYY-MM-DD HH:mm'.length),
     end_date: event.get('start'),
     push_to_mobile_os: 1,
     push_to_mobile_app: 1,

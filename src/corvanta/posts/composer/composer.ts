@@ -265,8 +265,6 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 }
 
-/** A schedule that lies ahead would keep the post from residents, and so would one that is over. */
-const publishNow: Change = post => ({ is_published: 1, is_scheduled: Number(post.scheduleAt() === 'running') });
 
 function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApplyAllTargets, directPost }: ComposerOptions): Aim {
   const available = targetResidents
