@@ -55,6 +55,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await expect(page.getByText('The post has been published.')).toBeVisible();
   await expect(tab(page, 'Published')).toHaveAttribute('aria-selected', 'true');
   await expect(actions(page)).toHaveText(['Edit', 'Delete']);
+  expect(await stored()).toMatchObject({ is_scheduled: 1, end_date: expect.stringContaining(`06-03-${nextYear} 18:00`) });
 
   await mainTab(app, 'Notices').click();
   await expect(app.getByRole('article')).toHaveText([/notice\s+<b>Pizza<\/b> night\s+On the roof.\s+a few seconds ago/]);

@@ -3,7 +3,7 @@ import { recordOf } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import '../../records';
 import { controlsFor, type Mode } from './controls';
-import { draftFrom, libraryCopyOf, problemsOf, usualSchedule } from './drafts';
+import { draftFrom, libraryCopyOf, problemsOf, publishedNow, usualSchedule } from './drafts';
 
 const stored = (values = {}) => recordOf('Corvanta.Post').set({ id: 1, title: 'Lift', ...values }, { fromServer: true });
 
@@ -42,6 +42,15 @@ test.each([
   const draft = post.copy().set(edits as Row);
   draft.checks = () => problemsOf(draft, post, new Date(2025, 2, 5, 12, 0, 30));
   expect(Object.keys(draft.validate() ?? {})).toEqual(refused);
+});
+
+test.each([
+  ['begins now and ends as planned', ['04-03-2025 09:00', '06-03-2025 09:00'], { is_scheduled: 1, schedule_date: '28-02-2025 12:00' }],
+  ['goes on when it is running', ['28-02-2025 09:00', '06-03-2025 09:00'], { is_scheduled: 1 }],
+  ['no longer counts when it is over', ['20-02-2025 09:00', '21-02-2025 09:00'], { is_scheduled: 0 }],
+])('the schedule of a post that is published by hand %s', (_, [schedule_date, end_date], sent) => {
+  const post = stored({ is_scheduled: 1, schedule_date, end_date });
+  expect(publishedNow(post, new Date(2025, 1, 28, 12))).toEqual({ is_published: 1, ...sent });
 });
 
 test('a copy for the library, and a draft from it, are new and aimed at nobody', () => {

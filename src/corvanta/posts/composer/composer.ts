@@ -36,7 +36,7 @@ import { PostCard } from '../card';
 import { enterInLists, type PostFormOptions } from '../create-post';
 import { askToApply } from './apply-dialog';
 import { controlsFor, type ControlName, type Mode } from './controls';
-import { draftFrom, libraryCopyOf } from './drafts';
+import { draftFrom, libraryCopyOf, publishedNow } from './drafts';
 import type { Aim } from './fields';
 import { PostForm } from './post-form';
 import './composer.css';
@@ -93,7 +93,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     Save: { icon: check, run: () => this.submit() },
     Delete: { icon: trash, run: () => this.onDeleteButtonClicked() },
     Preview: { icon: eye, run: () => this.showPreview() },
-    Publish: { icon: plane, run: () => this.submit('published', publishNow) },
+    Publish: { icon: plane, run: () => this.submit('published', publishedNow) },
     // Left on its schedule, the post would be published again.
     Unpublish: { icon: eyeOff, run: () => this.submit('unpublished', () => ({ is_published: 0, is_scheduled: 0 })) },
     Back: { icon: back, run: () => this.onModeSwitched(false) },
@@ -264,7 +264,6 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     });
   }
 }
-
 
 function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApplyAllTargets, directPost }: ComposerOptions): Aim {
   const available = targetResidents

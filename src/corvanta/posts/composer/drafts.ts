@@ -17,6 +17,13 @@ export function usualSchedule(now = new Date()) {
   return { schedule_date: toTheMinute(new Date(+now + 5 * minute)), end_date: toTheMinute(tomorrow) };
 }
 
+/** Published by hand, a post does not wait for its schedule, but ends when that does. A schedule that is over would keep it from residents. */
+export function publishedNow(post: Post, now = new Date()): Row {
+  const schedule = post.scheduleAt(now);
+  const is_scheduled = Number(schedule === 'ahead' || schedule === 'running');
+  return { is_published: 1, is_scheduled, ...(schedule === 'ahead' && { schedule_date: toTheMinute(now) }) };
+}
+
 export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is_library: 1 });
 
 /** Whoever applies a template is the author of the draft: under the template's author they could not change it. */

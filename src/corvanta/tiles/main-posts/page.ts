@@ -144,7 +144,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     if (done) showMessage('success', `The post has been ${done}.`, 3000);
     if (isLeft) return;
     const post = this.posts.get(saved?.id);
-    const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
+    const preferred = done === 'published' ? published : this.shown; // Its schedule may go on.
+    const list = post && [preferred, ...postLists.toReversed()].find(one => this.admits(one, post));
     if (list) return this.displayView(post, list);
     this.close();
     this.openFirst();
