@@ -8,6 +8,8 @@ export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days 
 
 /** SQL condition on the table of bookings: the booking holds a place. Texts are compared whatever their case. */
 export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
+/** SQL condition on the table of bookings: it was paid for. Others are free, also of an event that has been given a price since. */
+export const isPaid = sql`status = 'PAID'`;
 
 /**
  * SQL condition on the table of bookings: the booking counts for this property, and for no other. An event that belongs to one property

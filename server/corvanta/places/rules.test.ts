@@ -65,15 +65,16 @@ test('an event keeps its attendance and income when a resident moves to another 
     propertys: [near.Property, far.Property],
   });
   add('StudentEvent', { event_id: event, student_id: near.Student, status: 'PAID', quantity: 2 });
+  add('StudentEvent', { event_id: event, student_id: far.Student, status: 'GOING' }); // Before it had a price.
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
 
   const properties = await list('Property', 'expand=property_stats&sort=id');
   expect(properties.map(({ _property_stats: { revenue, paid } }) => [revenue.all, paid.attendance_count.all])).toEqual([
-    [30, 2],
+    [30, 3],
     [0, 0],
   ]);
   const report = `/custom/corvanta/corvantaproperty/export_property_data?startDate=${day(-2)}&endDate=${day(-2)}`;
-  expect((await site.request('GET', report)).body).toMatch(/Near House,Dinner,.*,1,2,0,30\r/);
+  expect((await site.request('GET', report)).body).toMatch(/Near House,Dinner,.*,2,3,0,30\r/);
 });
 
 test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {

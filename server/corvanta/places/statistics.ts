@@ -2,9 +2,9 @@ import type { ByRange, PropertyStats } from '../../../src/corvanta/values';
 import { dayOf, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Caller } from '../../records';
-import { sql, tableOf } from '../../sql';
+import { sql, tableOf, type Sql } from '../../sql';
 import { pointsAt } from '../../records';
-import { countsFor, daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
+import { countsFor, daysAgo, holdsPlace, isPaid, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
 
 export function addStatistics(properties: Row[], { database }: Caller) {
   for (const property of properties) property._property_stats = statisticsOf(database, property.id);
@@ -22,19 +22,20 @@ function statisticsOf(database: Database, property: number): PropertyStats {
     resident_counts: residentsOf(database, property),
     free: counted(free),
     paid: counted(paid),
-    revenue: byRange(paid, ({ price, tickets }) => price * tickets),
+    revenue: byRange(paid, ({ price, sold }) => price * sold),
     posts: { ad: postsOf('ad'), notice: postsOf('notice'), alert: postsOf('alert') },
   };
 }
 
-const eventsHeldAt = (database: Database, property: number) =>
-  database.all(sql`
-  SELECT start AS time, ticket_price AS price, (
+function eventsHeldAt(database: Database, property: number) {
+  const tickets = (which: Sql) => sql`(
     SELECT total(quantity) FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = event.id AND ${holdsPlace} AND ${countsFor(property)}
-  ) AS tickets
-  FROM ${tableOf('Corvanta.Event')} event
-  WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
+    WHERE event_id = event.id AND ${which} AND ${countsFor(property)})`;
+  return database.all(sql`
+    SELECT start AS time, ticket_price AS price, ${tickets(holdsPlace)} AS tickets, ${tickets(isPaid)} AS sold
+    FROM ${tableOf('Corvanta.Event')} event
+    WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
+}
 
 function residentsOf(database: Database, property: number) {
   const inContract = sql`${dayOf()} BETWEEN lease_start AND lease_end`;

@@ -10,6 +10,7 @@ export type TicketStatus = keyof typeof superTicketStatusEnum;
 
 /** Older bookings have their status in lower case. */
 export const isGoing = (status: string | null | undefined) => /^(GOING|PAID)$/i.test(status ?? '');
+export const isPaid = (status: string | null | undefined) => /^PAID$/i.test(status ?? '');
 
 export const mostTicketsInOneBooking = 10;
 

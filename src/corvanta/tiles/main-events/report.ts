@@ -5,6 +5,7 @@ import type { Event } from '../../records';
 import type { Property } from '../../places';
 import { actionBar } from '../../views/action-bar';
 import { priceText } from '../../events/card/wording';
+import { isPaid } from '../../values';
 import { attendeeLists, ticketsOf, type Attendee } from './attendance';
 import { AttendeesTab } from './attendees-tab';
 import { closeAction } from './given';
@@ -25,14 +26,14 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
   private numbers() {
     const event = this.model;
     const { GOING, WAITLISTED, REMOVED } = attendeeLists(event);
-    const [tickets, price] = [ticketsOf(GOING), event.get('ticket_price') ?? 0];
+    const income = ticketsOf(GOING.filter(({ booking }) => isPaid(booking.get('status')))) * (event.get('ticket_price') ?? 0);
     const numbers = {
       'Residents going': GOING.length,
-      Tickets: tickets,
+      Tickets: ticketsOf(GOING),
       'Checked in': GOING.filter(({ booking }) => booking.get('event_sign_in')).length,
       Waitlisted: WAITLISTED.length,
       Removed: REMOVED.length,
-      ...(tickets * price > 0 && { 'Ticket value': priceText(Math.round(tickets * price * 100) / 100) }),
+      ...(income > 0 && { 'Ticket value': priceText(Math.round(income * 100) / 100) }),
     };
     return html`<dl>${Object.entries(numbers).map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
   }
