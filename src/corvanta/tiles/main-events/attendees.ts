@@ -7,7 +7,7 @@ import { isOn } from '../../../lib/entity';
 import { busy, emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
-import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
+import { attendeeLists, loadAttendees, ticketsOf, type Attendee, type ListName } from './attendance';
 import { CorvantaEventAttendeesItemView } from './attendee-row';
 import { AttendeesTab } from './attendees-tab';
 import { closeAction } from './given';
@@ -73,12 +73,14 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
+    const unlisted = this.shown === 'GOING' ? Math.max(0, (this.model.get('attendee_count') ?? 0) - ticketsOf(attendees)) : 0;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(
         this.residents.isLoading ? undefined : `${length} ${this.shown.toLowerCase()}`,
-        length ? undefined : emptyState({ text: 'No Attendees', picture: people }),
-      )}`;
+        length || unlisted ? undefined : emptyState({ text: 'No Attendees', picture: people }),
+      )}
+      ${unlisted ? html`<p class="notes">Tickets of residents whom other staff look after: ${unlisted}. A message from here does not reach them.</p>` : nothing}`;
   }
 
   private rows(attendees: readonly Attendee[]) {
