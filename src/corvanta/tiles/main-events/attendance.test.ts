@@ -23,7 +23,9 @@ test.each([
 
   (await line.call(0)).answer([residentWith(booking)]);
   (await line.call(answers.length + 1)).answer([residentWith(answers.at(-1)!)]);
+  (await line.call(answers.length + 2)).answer({ id: 1, attendee_count: 7 }); // Others live where this person does not look.
   await loading;
+  expect(event.get('attendee_count')).toBe(7);
   expect(attendeeLists(event)[list].map(({ booking }) => booking.toJSON())).toMatchObject([answers.at(-1)]);
   expect(event.related('students')!.at(0)).toBe(residents.at(0)); // Code outside finds them in the event.
 });

@@ -97,7 +97,4 @@ const bookingOf = (resident: Resident, event: Event) =>
   resident.related('student_events')?.models.findLast(booking => compareIds(booking.get('event_id'), event.id));
 
 /** The server is asked rather than the list: it also counts residents of properties that this person does not look after. */
-function countPlaces(event: Event) {
-  const listed = ticketsOf(attendeeLists(event).GOING);
-  if (listed !== event.get('attendee_count')) return event.fetch({}, quietly);
-}
+const countPlaces = (event: Event) => event.fetch({}, quietly);
