@@ -14,3 +14,27 @@ for (const [side, address] of [
     await expect(page.getByText('Morning yoga').first()).toBeVisible();
   });
 }
+
+for (const [who, address, press, wayOn] of [
+  ['corporate@example.com', '/corporate', 'Properties', 'Try again'],
+  ['staff@example.com', '/events/pelbrook-staff/portfolio/1', 'Add event', 'Try again'],
+  ['staff@example.com', '/residents/pelbrook-staff/portfolio/1', 'Export CSV', 'Reload'],
+] as const) {
+  test(`after an upgrade "${press}" asks for scripts that are gone, and "${wayOn}" brings the new page`, async ({ portal }) => {
+    const page = await portal(who, address);
+    const pressed = page.getByRole('link', { name: press, exact: true }).or(page.getByRole('button', { name: press, exact: true }));
+    await pressed.waitFor();
+    await page.waitForLoadState('networkidle');
+    let isUpgraded = false;
+    await page.route('**/assets/**', route => (isUpgraded ? route.fallback() : route.fulfill({ status: 404 })));
+    await page.route(/\/(corporate|events|residents)/, route => {
+      isUpgraded ||= route.request().isNavigationRequest();
+      return route.fallback();
+    });
+
+    await pressed.click();
+    await page.getByRole('button', { name: wayOn }).click();
+    await expect.poll(() => isUpgraded).toBe(true);
+    await expect(pressed).toBeVisible();
+  });
+}

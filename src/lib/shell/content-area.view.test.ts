@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { configure } from '../config';
-import { connect, draft, vent } from '../data';
+import { connect, draft, Refused, vent } from '../data';
 import { Region, View } from '../views';
 import { ArticleViewFrontendListTileSideForm } from '../views/articles';
 import { destroyContentArea, feature, navigate, renderContentArea, screens, tileApplications, updateQuery } from '.';
@@ -31,7 +31,7 @@ const tiles = {
   test_fetching_tile: codeOf(screens({ routes: { '': Fetches } })),
   test_needy_tile: codeOf(
     screens({
-      needs: { name: async () => (isDown ? Promise.reject(new Error('Down')) : 'Mia') },
+      needs: { name: async () => (isDown ? Promise.reject(new Refused(503)) : 'Mia') },
       routes: { '': ({ name }) => new Says({ text: `Hello, ${name}` }) },
     }),
   ),

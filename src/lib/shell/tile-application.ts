@@ -288,8 +288,8 @@ export class TileApplication extends Emitter {
     if (above !== undefined)
       return this.show(new FailedView(failedFetch(problem, { back: () => this.navigate(above, { replace: true }) })));
     if (isLoginMissing) return this.show(signInFirst());
-    // A browser remembers that a script did not arrive, and asks for it again only after a reload.
-    const isCodeMissing = !this.screens && problem instanceof TypeError;
+    // Some browsers remember that a script did not arrive, and after an upgrade a page asks for scripts that are gone: only a reload helps.
+    const isCodeMissing = !(problem instanceof Refused);
     // On the web only the server can lead to the login, and back here after it.
     const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
     const advice = isOnline() ? '' : '\nYou are offline. Try again when you have a connection.';

@@ -20,8 +20,14 @@ export class ComingView extends View<Options> {
 
   override template() {
     if (this.make) return this.place('view', this.make);
-    if (this.hasFailed) return failedState({ text: 'This part could not be loaded.', retry: () => this.load() });
+    if (this.hasFailed) return failedState({ text: 'This part could not be loaded.', retry: () => this.retry() });
     return this.options.waiting ?? loadingState();
+  }
+
+  /** What is still missing belongs to a version that an upgrade has replaced. */
+  private async retry() {
+    await this.load();
+    if (!this.make && navigator.onLine) location.reload();
   }
 
   private async load() {

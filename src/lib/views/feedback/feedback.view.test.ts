@@ -110,7 +110,7 @@ test.each([
 ])('%s is reported as %j', (problem, text) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   reportFailure(problem);
-  expect(textOf('.veska-message')).toBe(text);
+  expect(textOf('.veska-message p')).toBe(text);
 });
 
 test('a busy button takes no second press, and is free again after a failure', async () => {

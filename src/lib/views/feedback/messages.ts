@@ -83,6 +83,10 @@ export const failureText = (problem: unknown) => (problem instanceof Refused && 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
-  if (!(problem instanceof Refused)) console.error(problem);
+  if (!(problem instanceof Refused)) {
+    console.error(problem);
+    // After an upgrade the code of a press may be gone, and pressing again would never help.
+    if (device.isOnline()) action ??= { label: 'Reload', run: () => location.reload() };
+  }
   showMessage('alert', problem instanceof NotReached ? unknownFailure() : failureText(problem), undefined, action);
 }
