@@ -6,9 +6,15 @@ import type { Server } from '../server';
 
 export const isLoopback = (host: string) => /^(localhost|\[?::1]?|127(\.\d+){3})$/i.test(host);
 
-/** Refuses every name but loopback's own. Anybody can point a name at this machine, and their pages would then count as ours. */
-export const loopbackOnly: MiddlewareHandler = async (c, next) =>
-  isLoopback(new URL(c.req.url).hostname) ? next() : c.text('This server answers only as localhost.', 421);
+/**
+ * Refuses every name but loopback's own. Anybody can point a name at this machine, and their pages would then count as ours.
+ * A proxy may use the right name for requests from anywhere, who would then read the outbox.
+ */
+export const loopbackOnly: MiddlewareHandler = async (c, next) => {
+  if (!isLoopback(new URL(c.req.url).hostname)) return c.text('This server answers only as localhost.', 421);
+  const isPassedOn = c.req.header('x-forwarded-for') ?? c.req.header('forwarded');
+  return isPassedOn ? c.text('Behind a proxy this server must be started with HOST: see its README.', 421) : next();
+};
 
 /** Lets the pages of these origins read the responses. They sign in with tokens: the portal's cookie never counts for them. */
 export const answerApps = (origins: readonly string[]) =>

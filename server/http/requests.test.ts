@@ -30,8 +30,10 @@ test.each([
   expect(senderOf({ env: { incoming: { socket: { remoteAddress } } } } as unknown as Context)).toBe(sender);
 });
 
-test('on loopback no foreign name is answered, and beyond it no link leads to the host that a request claims', async () => {
+test('on loopback neither a foreign name nor a proxy is answered, and beyond it no link leads to the host that a request claims', async () => {
   expect((await serverForTest().request('GET', 'http://evil.example/outbox')).status).toBe(421);
+  const passedOn = { 'x-forwarded-for': '203.0.113.7' };
+  expect((await serverForTest().request('GET', 'http://localhost/outbox', undefined, passedOn)).status).toBe(421);
 
   const { server, request } = serverForTest({ isExposed: true });
   async function linkOfLetter() {
