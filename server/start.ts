@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { Database } from './database';
 import { features } from './features';
 import { FileStore } from './files/store';
-import { isLoopback } from './http/address';
+import { isLoopback, originsIn } from './http/address';
 import type { Client } from './http/client';
 import { seededLogins, seedOnce } from './seed/seed';
 import { createServer, type Server } from './server';
@@ -15,7 +15,7 @@ export function start(client: Client, host: string) {
   mkdirSync(folder, { recursive: true });
   const database = new Database(join(folder, 'site.db'));
   try {
-    const appOrigins = process.env.APP_ORIGINS?.match(/[^\s,]+/g) ?? [];
+    const appOrigins = originsIn(process.env.APP_ORIGINS);
     const server = createServer({ features, client, database, files: new FileStore(folder), isExposed: !isLoopback(host), appOrigins });
     fill(server, folder);
     server.keepTime();

@@ -16,6 +16,9 @@ export const loopbackOnly: MiddlewareHandler = async (c, next) => {
   return isPassedOn ? c.text('Behind a proxy this server must be started with HOST: see its README.', 421) : next();
 };
 
+/** The origins in a list that a person has written: an address as browsers show it ends with a slash, and an origin does not. */
+export const originsIn = (list = '') => list.split(/\/?(?:[\s,]+|$)/).filter(Boolean);
+
 /** Lets the pages of these origins read the responses. They sign in with tokens: the portal's cookie never counts for them. */
 export const answerApps = (origins: readonly string[]) =>
   cors({ origin: [...origins], exposeHeaders: ['Date', 'Content-Disposition', 'VESKA-Rights', 'VESKA-Update'], maxAge: 7200 });

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { email, ownMember, siteForTest } from '../session/testing';
 import { seedPassword, serverForTest } from '../testing';
 import { laboratory, labEntity } from '../testing/laboratory';
-import { senderOf } from './address';
+import { originsIn, senderOf } from './address';
 import { sendCsv } from './csv';
 
 test('a NUL, or a value that cannot be read as a text, is refused wherever it stands', async () => {
@@ -57,7 +57,7 @@ async function withTurns<Result>(work: () => Promise<Result>) {
 
 test('only the named origins of packed apps may read responses, refusals included, and none with a cookie', async () => {
   const shell = 'capacitor://localhost';
-  const [open, closed] = [serverForTest({ appOrigins: [shell] }), serverForTest()];
+  const [open, closed] = [serverForTest({ appOrigins: originsIn(`http://localhost:4000/, ${shell}/`) }), serverForTest()];
   const allowedBy = async ({ request }: typeof open, origin: string) =>
     Object.fromEntries((await request('GET', '/admin/users/api', undefined, { origin })).headers);
 
