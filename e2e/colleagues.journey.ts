@@ -5,7 +5,7 @@ import { api, corporate, field, newHouse, openRow, openTab, unique } from './hou
 import { makePage } from './pages';
 import { rowOf } from './residents';
 
-// One person has a record open while a colleague changes something else of it. Both changes have to stand.
+// One person has a record open while a colleague changes it. Both changes have to stand, unless both write the same text.
 
 const admin = 'admin@example.com';
 const core = (name: string, id: number | '' = '') => `/admin/core/core${name}/api/${id}`;
@@ -155,4 +155,22 @@ test('in the settings of a tile, and where tiles are arranged', async ({ portal,
   await press(page, 'Save HtmlTile');
   await saved(page, 'html tile');
   expect(await place(text)).toEqual([3, 1]);
+});
+
+test('in the same text of a tile, which the second one reads before replacing it', async ({ portal, site }) => {
+  const ask = await site.as(admin);
+  const slug = await makePage(site, { HtmlTile: { html: '<p>First</p>' } });
+  const { id } = await ask('GET', `${core('page')}0?CorePage_slug=${slug}`);
+  const tile = core('htmltile', (await ask('GET', `${core('htmltile')}?sort=id`)).at(-1).id);
+  const page = await portal(admin, `/admin/pages/page/${id}`);
+  await page.locator('.placed-tile > header').getByRole('button', { name: 'Edit' }).click();
+  const text = page.getByRole('textbox', { name: 'Html' });
+  await text.fill('<p>Mine</p>');
+  await ask('PUT', tile, { html: '<p>First, and a paragraph of hers</p>' });
+  await press(page, 'Save HtmlTile');
+  await expect(text).toHaveAccessibleDescription(/a paragraph of hers/);
+  expect(await ask('GET', tile)).toMatchObject({ html: '<p>First, and a paragraph of hers</p>' });
+  await press(page, 'Save HtmlTile');
+  await saved(page, 'html tile');
+  expect(await ask('GET', tile)).toMatchObject({ html: '<p>Mine</p>' });
 });

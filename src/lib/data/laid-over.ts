@@ -2,9 +2,11 @@ import { compareIds, counterpartOf, withNewParts, type Id, type Relation, type R
 import type { AnyList } from './list';
 import { recordsIn, type Relative } from './parts';
 import type { AnyRecord } from './record';
+import { refuseUnseen } from './unseen';
 
 /** A stored record as it goes to the server: the present one from there, with only what was changed here laid over it. */
 export function laidOver(record: AnyRecord, latest: AnyRecord): Row {
+  refuseUnseen(record, latest);
   const { id: _id, ...changes } = record.changes();
   const body: Row = { ...latest.toJSON(), ...changes };
   for (const relation of record.entity.relations.filter(({ key, held }) => key in changes || held in changes)) {
