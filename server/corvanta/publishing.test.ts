@@ -25,10 +25,46 @@ test('the creator is who is signed in, and staff aim at nothing but their own pr
   }
 
   as('corporate');
-  await save('Event', { id, propertys: [near.Property, far.Property] });
   const ofHeadOffice = (await save('Event', { ...party, property_id: near.Property })).body.id;
   as('staff');
-  for (const other of [id, ofHeadOffice]) expect((await save('Event', { id: other, name: 'Mine' })).status).toBe(403);
+  expect((await save('Event', { id: ofHeadOffice, name: 'Mine' })).status).toBe(403);
+});
+
+test("an event that head office has offered elsewhere too is still its author's to change and to delete, with its reminder", async () => {
+  const { near, far, save, stored, feature_image, as, site } = firmForTest('corporate');
+  const houses = [near.Property, far.Property];
+  await save('Event', { id: near.Event, propertys: houses, property_id: null });
+  const reminder = { title: 'Upcoming Event', feature_image, event_id: near.Event, is_scheduled: 1, schedule_date: at(1) };
+  const former = (await save('Post', reminder)).body.id;
+
+  as('staff');
+  const event = (await site.request('GET', `${addressOf('Event', near.Event)}?expand=propertys`)).body;
+  expect(event.propertys).toEqual([near.Property]);
+  expect((await save('Event', { ...event, start: at(3), end: at(4) })).status).toBe(200);
+  expect((await site.request('DELETE', addressOf('Post', former))).status).toBe(200);
+  const { id } = (await save('Post', reminder)).body;
+  expect([stored('Event', near.Event, 'propertys').propertys, stored('Post', id, 'propertys').propertys]).toEqual([houses, houses]);
+
+  expect((await save('Event', { id: near.Event, propertys: [] })).status).toBe(403);
+  expect((await site.request('DELETE', addressOf('Event', near.Event))).status).toBe(200);
+});
+
+test("a message to residents stays its author's once one of them has moved to a house of somebody else", async () => {
+  const { near, far, save, add, member, feature_image, site } = firmForTest('staff');
+  const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });
+  const { id } = (await save('Post', { title: 'Your parcel is here', feature_image, students: [near.Student, ava] })).body;
+  site.server.records('Corvanta.Student').store({ property_id: far.Property }, ava);
+  expect((await save('Post', { id, title: 'Your parcels are here' })).status).toBe(200);
+});
+
+test('staff who live with the firm do not aim at their own house unless they look after it', async () => {
+  const { near, far, save, add, site } = firmForTest('staff');
+  add('Student', { property_id: far.Property, member_id: site.server.records('Corvanta.PelbrookStaff').get(near.PelbrookStaff).member_id });
+  for (const [name, id] of [
+    ['Event', near.Event],
+    ['Post', near.Post],
+  ] as const)
+    expect((await save(name, { id, propertys: [near.Property, far.Property] })).status).toBe(403);
 });
 
 test('staff change a post that names no creator, unless it is aimed at other properties', async () => {

@@ -1,6 +1,7 @@
 import { entityOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { idsTiedTo, insertPair, keepReserved, pairsOf, storedRow, type Caller, type Change } from '../records';
+import { Problem } from '../problem';
+import { idsTiedTo, insertPair, keepReserved, pairsOf, rightsTo, storedRow, type Caller, type Change } from '../records';
 import { sql, tableOf } from '../sql';
 
 const creators = ['property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id'];
@@ -26,9 +27,20 @@ export function aimAtProperties(name: 'Corvanta.Event' | 'Corvanta.Post', { id, 
   const aimed = idsTiedTo(caller, name, 'propertys', id);
   const hasTargets = aimed.length || (name === 'Corvanta.Post' && idsTiedTo(caller, name, 'students', id).length);
   const wanted = row.property_id ? [row.property_id] : hasTargets ? [] : impliedProperties(caller, name, row);
-  const allowed = wanted.filter(property => caller.mayDoAnything || caller.person!.properties.includes(property));
+  // Whoever organises an event reminds all whom it invites, also where head office has added them.
+  const isOrganiser = row.event_id && rightsTo(caller, 'Corvanta.Event', row.event_id);
+  const allowed = isOrganiser ? wanted : wanted.filter(property => isOwnProperty(caller, property));
   for (const property of allowed) if (!aimed.includes(property)) insertPair(caller.database, pairsOf(entity, 'propertys'), id, property);
 }
+
+/** Staff add only properties that they look after. Who also lives with the firm is shown that house too, and could write to all of it. */
+export function refuseOthersProperties(name: EntityName, { values, before }: Change, caller: Caller) {
+  const aimed = before ? idsTiedTo(caller, name, 'propertys', before.id) : [];
+  const isStrange = (id: number) => !aimed.includes(id) && !isOwnProperty(caller, id);
+  if (values.propertys?.some(isStrange)) throw new Problem(403, 'You can only choose properties that you look after.');
+}
+
+const isOwnProperty = ({ mayDoAnything, person }: Caller, id: number) => mayDoAnything || person!.properties.includes(id);
 
 function impliedProperties(caller: Caller, name: EntityName, { id, portfolio_id, event_id }: Row) {
   if (event_id) return idsTiedTo(caller, 'Corvanta.Event', 'propertys', event_id);

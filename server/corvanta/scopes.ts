@@ -22,7 +22,7 @@ export const scopes: ServerFeature['scopes'] = {
     return sql`content_area_id IN (SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')}) AND entity_id IN ${residents}`;
   },
 
-  /** What the person may call their own among events and posts: it is aimed at nothing beyond their properties. */
+  /** What the person may call their own among events and posts: they made it, and it is aimed at one of their properties, or at none yet. */
   author: (person, { name }) => (person.corporateManager ? always : person.staff ? madeBy(person, name) : undefined),
 
   ownProperty: ({ resident }, entity) => resident && standsAt(entity, [resident.property]),
@@ -101,11 +101,12 @@ function membersLookedAfter(person: Person) {
 function madeBy(person: Person, name: EntityName): Sql {
   // A photo that is taken out of its event has none for a moment, before it is deleted.
   if (name === 'Corvanta.EventSharePostImage') return anyOf([sql`event_id IS NULL`, ofEvents(name, madeBy(person, 'Corvanta.Event'))]);
-  const elsewhere = idsOf('Corvanta.Property', sql`id NOT IN ${person.properties}`);
-  const isOwn = sql`pelbrook_staff_id = ${person.staff}`;
-  const isUnsigned = sql`coalesce(pelbrook_staff_id, property_manager_id, team_member_id) IS NULL`;
-  const isTheirs = name === 'Corvanta.Post' ? anyOf([isOwn, isUnsigned]) : isOwn;
-  return sql`${isTheirs} AND corporate_manager_id IS NULL AND NOT ${standsAt(entityOf(name), elsewhere)}`;
+  const isAimedAt = (properties: Sql | readonly number[]) => standsAt(entityOf(name), properties);
+  const staysHere = sql`NOT ${isAimedAt(idsOf('Corvanta.Property', sql`id NOT IN ${person.properties}`))}`;
+  // Head office may have added other properties, and one may have gone to a colleague: for the rest it is still its author's to change.
+  const isOwn = sql`pelbrook_staff_id = ${person.staff} AND ${anyOf([staysHere, isAimedAt(person.properties)])}`;
+  const isUnsigned = sql`coalesce(pelbrook_staff_id, property_manager_id, team_member_id) IS NULL AND ${staysHere}`;
+  return allOf([sql`corporate_manager_id IS NULL`, name === 'Corvanta.Post' ? anyOf([isOwn, isUnsigned]) : isOwn]);
 }
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {

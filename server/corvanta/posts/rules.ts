@@ -5,7 +5,7 @@ import { never, sql } from '../../sql';
 import { daysAgo, when } from '../conditions';
 import { announce } from '../notifications';
 import { publishedTo } from '../scopes';
-import { aimAtProperties, stampCreator } from '../publishing';
+import { aimAtProperties, refuseOthersProperties, stampCreator } from '../publishing';
 
 export const postRules: RulesByEntity = {
   'Corvanta.Post': {
@@ -16,6 +16,7 @@ export const postRules: RulesByEntity = {
     },
     beforeSave(change, caller) {
       stampCreator(change, caller);
+      refuseOthersProperties('Corvanta.Post', change, caller);
       leaveReminderToAuthor(change, caller);
       refuseLargeImage(change, caller);
     },
