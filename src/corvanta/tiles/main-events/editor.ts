@@ -14,10 +14,11 @@ import { targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
+import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
-import { paidWarning } from './notices';
+import { refundWarning } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -192,7 +193,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 /** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
-  const losses = tickets ? [`Tickets that go with it: ${tickets}`, ...(event.isFree ? [] : [paidWarning])] : [];
+  const losses = tickets ? [`Tickets that go with it: ${tickets}`, refundWarning(event, attendeeLists(event).GOING) ?? []].flat() : [];
   return ['If Yes, the event will be permanently removed', event.displayText, ...losses].join('\n');
 }
 

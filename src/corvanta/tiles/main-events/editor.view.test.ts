@@ -7,6 +7,7 @@ import { openLine } from '../../../lib/data/testing/line';
 import { isBeingSaved, isTouched } from '../../../lib/views';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
+import { loadAttendees } from './attendance';
 import { DetailsTab } from './details';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
 
@@ -75,6 +76,24 @@ test('the question before a deletion names the tickets that are sold by now', as
   await page.getByRole('button', { name: 'Delete' }).click();
   (await line.call(0)).answer({ ...stored, attendee_count: 2 });
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 2.*PAID EVENT/s);
+  await page.getByRole('button', { name: 'No' }).click();
+});
+
+/** One resident's booking, as the event's attendees are loaded when it is opened. */
+async function withBooking(booking: object, values: object) {
+  const opened = open({ attendee_count: 1, ...values });
+  const loading = loadAttendees(opened.model);
+  (await opened.line.call(0)).answer([{ id: 2, member_name: 'Ava Cohen', _student_events: [{ id: 3, event_id: 5, ...booking }] }]);
+  (await opened.line.call(1)).answer(opened.stored);
+  await loading;
+  return opened;
+}
+
+test('an event that has become free still warns of refunds while somebody has paid for it', async () => {
+  const { line, stored } = await withBooking({ status: 'PAID' }, { ticket_price: 0 });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  (await line.call(2)).answer({ ...stored, attendee_count: 1 });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 1.*PAID EVENT/s);
   await page.getByRole('button', { name: 'No' }).click();
 });
 

@@ -4,11 +4,15 @@ import { alert, dialog } from '../../../lib/views';
 import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
-import { superPostTypeEnum } from '../../values';
-import { removeResidentFromEvent, type Resident } from './attendance';
+import { isPaid, superPostTypeEnum } from '../../values';
+import { attendeeLists, removeResidentFromEvent, type Attendee, type Resident } from './attendance';
 import type { PageOptions } from './given';
 
-export const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
+const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
+
+/** For whoever takes places away. An event that is free by now may have been paid for before. */
+export const refundWarning = (event: Event, attendees: readonly Attendee[]) =>
+  !event.isFree || attendees.some(({ booking }) => isPaid(booking.get('status'))) ? paidWarning : undefined;
 
 const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
   vent,
@@ -60,9 +64,10 @@ async function notify(composer: Composer) {
 }
 
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
+  const own = attendeeLists(event).GOING.filter(attendee => attendee.resident === resident);
   const question = dialog({
     title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
-    message: event.isFree ? undefined : paidWarning,
+    message: refundWarning(event, own),
     view: composer,
     buttons: ['Yes', 'No'],
     warning: true,
