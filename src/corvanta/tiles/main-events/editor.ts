@@ -96,7 +96,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async check(draft: Event) {
     if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.countPlaces();
-    return this.complete(draft);
+    return (await isQuestionMeant(this.model, draft)) && this.complete(draft);
   }
 
   private complete(draft: Event) {
@@ -195,6 +195,15 @@ function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
   const losses = tickets ? [`Tickets that go with it: ${tickets}`, refundWarning(event, attendeeLists(event).GOING) ?? []].flat() : [];
   return ['If Yes, the event will be permanently removed', event.displayText, ...losses].join('\n');
+}
+
+/** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */
+async function isQuestionMeant(event: Event, draft: Event) {
+  const question = event.get('custom_question');
+  const answers = attendeeLists(event).GOING.filter(({ booking }) => booking.get('custom_answer')).length;
+  if (!question || !answers || question === draft.get('custom_question')) return true;
+  const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay, and will stand under what the event asks now.`;
+  return confirm(message, { title: 'Do you want to change the question?', warning: true });
 }
 
 const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));

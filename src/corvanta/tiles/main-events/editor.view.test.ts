@@ -97,6 +97,16 @@ test('an event that has become free still warns of refunds while somebody has pa
   await page.getByRole('button', { name: 'No' }).click();
 });
 
+test('another question is asked only knowingly where residents have answered the former one', async () => {
+  const { line, stored } = await withBooking({ status: 'GOING', custom_answer: 'No' }, { custom_question: 'Any allergies?' });
+  await page.getByLabelText('Custom question').fill('May we take photos?');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Residents who have answered “Any allergies?”: 1');
+  expect(line.calls).toHaveLength(2);
+  await page.getByRole('button', { name: 'Yes' }).click();
+  expect((await line.saveOver(stored, 2)).json).toMatchObject({ custom_question: 'May we take photos?' });
+});
+
 test('Close offers to delete an event without a picture, but not one that a colleague has given one since', async () => {
   const { line, stored, model } = open({});
   const close = page.getByRole('button', { name: 'Close' });
