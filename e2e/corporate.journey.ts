@@ -260,7 +260,11 @@ test('staff lose sight of a property once neither they nor its portfolio are sai
   const values = { member_id: member, member_name: `Noa ${lastname}`, manage_propertys: [house.id] };
   const { id } = await house.admin('POST', api('pelbrookstaff'), values);
   const { name } = await house.admin('PUT', api('portfolio', house.portfolio_id), { id: house.portfolio_id, pelbrook_staff_id: id });
-  const page = await portal(corporate, '/corporate/admin');
+  const page = await portal(corporate, '/corporate/portfolio');
+  await openRow(page, name);
+  await expect(page.getByText(`Also assigned to properties here: Noa ${lastname}.`)).toBeVisible();
+
+  await page.getByRole('link', { name: 'Users' }).click();
   await openRow(page, lastname);
   await press(page, `Remove ${house.name}`);
   await expect(page.getByText(`Also looks after every property in these portfolios: ${name}.`)).toBeVisible();

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
-import { listOf, type AnyRecord } from '../../../lib/data';
+import { listOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import { EmptyView, SuperList } from '../../../lib/views';
 import { EditableList, regionName, titled, type InstanceView } from '../../management';
@@ -50,6 +50,7 @@ class PortfolioDetails implements InstanceView<Portfolio> {
   readonly preSave = askForName;
 
   content(form: Form<Portfolio>) {
+    const assigned = assignedTo(form.draft);
     const fields: { [name: string]: FormField } = {
       name: { label: 'Name', placeholder: 'Name', required: true, width: 'small-12' },
       ...portfolioDetails(),
@@ -57,7 +58,8 @@ class PortfolioDetails implements InstanceView<Portfolio> {
         label: 'Pelbrook Staff',
         options: shared.currentPelbrookStaff,
         empty: none,
-        notes: 'Looks after every property of the portfolio',
+        // Whoever is replaced here would otherwise seem to be out of sight of its residents.
+        notes: `Looks after every property of the portfolio.${assigned && ` Also assigned to properties here: ${assigned}. To change that, edit the user.`}`,
         width: 'small-12',
       },
     };
@@ -71,6 +73,17 @@ class PortfolioDetails implements InstanceView<Portfolio> {
   save(draft: Portfolio) {
     return savePortfolio(draft);
   }
+}
+
+/** The names of the staff who look after single properties of the portfolio, whoever looks after the whole. */
+function assignedTo(portfolio: Portfolio) {
+  const houses = propertiesOf(portfolio);
+  const isAssigned = (staff: RecordOf<'Corvanta.PelbrookStaff'>) =>
+    houses.some(({ id }) => staff.get('manage_propertys')?.includes(Number(id)));
+  return shared.currentPelbrookStaff.models
+    .filter(isAssigned)
+    .map(staff => staff.displayText)
+    .join(', ');
 }
 
 function propertyList(portfolio: Portfolio) {
