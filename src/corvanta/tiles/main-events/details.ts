@@ -16,6 +16,8 @@ import { followPublishing, updateReminder } from '../../events/reminders';
 import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
+const ticketsHidden = 'Residents who have booked it do not see their tickets until it is published again.';
+
 type Save = (event: Event, draft: Event) => Promise<unknown>;
 
 /** The "Details" tab: the event's picture, the card that residents will see, and publishing. */
@@ -97,7 +99,8 @@ export class DetailsTab extends View<TabOptions> {
     await this.picker.settle();
     const before = this.model.copy();
     await save(this.model, this.draft);
-    showMessage('success', `The event has been ${done}.`);
+    const hidesTickets = save === unpublish && this.model.get('attendee_count');
+    showMessage('success', `The event has been ${done}.${hidesTickets ? `\n${ticketsHidden}` : ''}`);
     await (save === saveDetails ? updateReminder(this.model, before) : followPublishing(this.model));
   }
 }

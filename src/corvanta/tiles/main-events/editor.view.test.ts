@@ -168,3 +168,11 @@ test('publishing has begun while its picture is still being read: nothing else c
   release();
   expect((await line.saveOver(stored)).json).toMatchObject({ is_published: 1, _feature_image: { name: 'slow.png' } });
 });
+
+test('whoever withdraws an event is told that residents who have booked it no longer see their tickets', async () => {
+  const { line, stored } = open({ is_published: 1, attendee_count: 2 }, DetailsTab);
+  await page.getByRole('button', { name: 'Unpublish' }).click();
+  (await line.saveOver(stored)).answer({ ...stored, is_published: 0 });
+  await expect.element(page.getByText('do not see their tickets')).toBeVisible();
+  (await line.call(2)).answer([]);
+});
