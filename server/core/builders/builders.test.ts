@@ -96,5 +96,16 @@ it("keeps a page's link from leading elsewhere when the page takes it, gets anot
   await ask('PUT', `/admin/core/corepage/api/${id}`, { supermenu_links: [link()!.id] });
   expect(link()).toMatchObject({ url: '/our-rooms', page_id: id });
   await ask('DELETE', `/admin/core/corepage/api/${id}`);
-  expect(link()).toMatchObject({ is_active: 0 });
+  expect(link()).toBeUndefined();
+});
+
+it('what stands under a link stays in the menu when the page of that link is deleted', async () => {
+  const { id } = site.server.records('Core.Page').first({ slug: 'contact' })!;
+  await ask('DELETE', `/admin/core/corepage/api/${id}`);
+  site.as();
+  const [{ _supermenu_links }] = await ask('GET', '/feature/core/coresupermenutile/api?expand=supermenu_links_recursive&sort=id');
+  expect(_supermenu_links.find(({ text }: Row) => text === 'Contact')).toMatchObject({
+    url: null,
+    _childs: [{ text: 'Write to reception' }, { text: 'Call the adviser on duty' }],
+  });
 });

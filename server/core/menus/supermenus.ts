@@ -1,7 +1,7 @@
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
+import { erase, idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
 import { lineageOf } from '../../records/trees';
 import { column, raw, sql, tableOf } from '../../sql';
 import { touchPages } from '../pages/content';
@@ -55,9 +55,14 @@ export const linkedPageRules: EntityRules = {
     const links = server.records('Core.SupermenuLink');
     for (const link of links.list({ page_id: id })) if (link.url === `/${before.slug}`) links.save({ url: `/${slug}` }, link.id);
   },
-  beforeDelete({ id }, { server }) {
-    const links = server.records('Core.SupermenuLink');
-    for (const link of links.list({ page_id: id })) links.save({ is_active: 0 }, link.id);
+
+  /** Its links go with it. One that others stand under stays above them as their heading: they would leave the menu too. */
+  beforeDelete({ id }, caller) {
+    const links = caller.server.records('Core.SupermenuLink');
+    for (const link of links.list({ page_id: id })) {
+      if (links.count({ parent_id: link.id })) links.save({ url: null }, link.id);
+      else erase(caller, 'Core.SupermenuLink', link.id);
+    }
   },
 };
 
