@@ -99,6 +99,14 @@ it("keeps a page's link from leading elsewhere when the page takes it, gets anot
   expect(link()).toBeUndefined();
 });
 
+it('the link to the home page stays in the menu when another page takes its place', async () => {
+  const { id: former, layout_id } = site.server.records('Core.Page').first({ slug: 'home' })!;
+  const { id } = await ask('POST', '/admin/core/corepage/api', { name: 'Welcome', slug: 'welcome', home_page: 1, layout_id });
+  await ask('PUT', `/admin/core/corepage/api/${former}`, { is_active: 0 });
+  site.as();
+  expect(await ask('GET', '/feature/core/coresupermenulink/api?CoreSupermenuLink_text=Home')).toMatchObject([{ url: '/', page_id: id }]);
+});
+
 it('what stands under a link stays in the menu when the page of that link is deleted', async () => {
   const { id } = site.server.records('Core.Page').first({ slug: 'contact' })!;
   await ask('DELETE', `/admin/core/corepage/api/${id}`);
