@@ -117,3 +117,18 @@ it('what stands under a link stays in the menu when the page of that link is del
     _childs: [{ text: 'Write to reception' }, { text: 'Call the adviser on duty' }],
   });
 });
+
+it('a device fetches the pages with a menu again when a page has moved or gone: they would lead on to where it was', async () => {
+  const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;
+  const addresses = async () => {
+    const [siteMap] = await ask('GET', `/feature/core/corepage/api?last_sync=${Date.UTC(2021, 0)}&expand=html&CorePage_slug=site-map`);
+    site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
+    return siteMap?.html.match(/(?<=href=")[^"]*rooms/g);
+  };
+  await addresses();
+  expect(await addresses()).toBeUndefined();
+  await ask('PUT', `/admin/core/corepage/api/${id}`, { slug: 'our-rooms' });
+  expect(await addresses()).toEqual(['/our-rooms', '/our-rooms']);
+  await ask('DELETE', `/admin/core/corepage/api/${id}`);
+  expect(await addresses()).toBeNull();
+});

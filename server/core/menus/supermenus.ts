@@ -3,7 +3,7 @@ import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { erase, idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
 import { lineageOf } from '../../records/trees';
-import { column, raw, sql, tableOf } from '../../sql';
+import { column, joined, raw, sql, tableOf } from '../../sql';
 import { touchPages } from '../pages/content';
 
 /** Only administrators get hidden links, and those to pages that are closed to others. */
@@ -50,8 +50,9 @@ export const linkRules: EntityRules = {
 
 /** A menu knows only the address of a link, so that follows the page when it gets another slug. */
 export const linkedPageRules: EntityRules = {
-  afterSave({ id, values: { slug, home_page }, before }, { server }) {
-    const links = server.records('Core.SupermenuLink');
+  afterSave({ id, values: { slug, home_page }, before }, caller) {
+    touchMenuPages(caller);
+    const links = caller.server.records('Core.SupermenuLink');
     // "/" leads to the new home page: tied to the former one, its link would leave the menu with that.
     if (home_page) for (const link of links.list({ url: '/' })) if (link.page_id) links.save({ url: '/', page_id: id }, link.id);
     if (!slug || !before || slug === before.slug) return;
@@ -66,6 +67,7 @@ export const linkedPageRules: EntityRules = {
       else erase(caller, 'Core.SupermenuLink', link.id);
     }
   },
+  afterDelete: (_, caller) => touchMenuPages(caller),
 };
 
 /** Gives a menu its links at every depth, in their order. */
@@ -107,7 +109,12 @@ function nameMenu({ database }: Caller, menu: number) {
     WHERE id IN (SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = ${menu})`);
 }
 
+/** Every menu is drawn into its page: one on a device would go on leading to a page that has moved or gone. */
 function touchMenuPages(caller: Caller) {
-  const placements = sql`SELECT page_tile_id FROM ${tableOf('Core.SupermenuTile')}`;
+  const menus = ['Core.SupermenuTile', 'Core.MenuTile', 'Core.ListMenuTile'] as const;
+  const placements = joined(
+    menus.map(name => sql`SELECT page_tile_id FROM ${tableOf(name)}`),
+    ' UNION ',
+  );
   touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
 }
