@@ -50,6 +50,8 @@ it.each([
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
   ['home', undefined, 'Home cannot be deleted while it is the home page.'],
   ['privacy', undefined, 'Privacy cannot be deleted while it is the privacy policy.'],
+  ['privacy', { is_active: 0 }, 'Privacy stays open to everybody while it is the privacy policy'],
+  ['privacy', { security_scheme: 'members' }, 'Privacy stays open to everybody while it is the privacy policy'],
 ])('no page gets lost: %s is not saved with %j', async (slug, values, reason) => {
   site.as('admin@example.com');
   const { id } = site.server.records('Core.Page').first({ slug })!;

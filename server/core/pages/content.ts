@@ -23,6 +23,7 @@ export const pageRules: EntityRules = {
     if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
   },
   beforeSave({ values, before }, { person, server }) {
+    if (before && before.id === server.settings().site_privacy_policy) refuseClosing({ ...before, ...values }, before);
     // Its address is made of it: with a slash in front, links would lead to another host.
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
@@ -35,6 +36,14 @@ export const pageRules: EntityRules = {
       for (const area of areas.list({ page_id: id, name: before.name })) areas.store({ name }, area.id);
   },
 };
+
+const isPublic = ({ is_active, security_scheme }: Row) => !!is_active && ['', 'public'].includes(security_scheme ?? '');
+
+/** Whoever signs in says that they have read the privacy policy, so it has to open before that. */
+function refuseClosing(page: Row, before: Row) {
+  if (!isPublic(before) || isPublic(page)) return;
+  throw faultAt(page.is_active ? 'security_scheme' : 'is_active', `${page.name} stays open to everybody while it is the privacy policy`);
+}
 
 /** It would close the page to everybody but the administrator who has just tried it. */
 function refuseUnknownAudience(server: Server, scheme?: string) {
