@@ -59,6 +59,18 @@ it.each([
   expect([status >= 400, JSON.stringify(body)]).toEqual([true, expect.stringContaining(reason)]);
 });
 
+it.each([{ slug: 'people' }, { is_active: 0 }, undefined])(
+  'a page to which the login or the navigation leads stays there: it is not saved with %j until somebody takes that mark from it',
+  async values => {
+    site.as('admin@example.com');
+    const address = `/admin/core/corepage/api/${site.seed.page({ name: 'Residents', slug: 'residents', system: 1 })}`;
+    const change = () => site.request(values ? 'PUT' : 'DELETE', address, values);
+    expect((await change()).status).toBeGreaterThanOrEqual(400);
+    expect((await site.request('PUT', address, { name: 'People', system: 0 })).status).toBe(200);
+    expect((await change()).status).toBe(200);
+  },
+);
+
 it('a page is put neither inside itself nor inside what stands in it', () => {
   const pages = site.server.records('Core.Page');
   const [outer, inner] = ['rooms', 'contact'].map(slug => pages.first({ slug })!.id);

@@ -12,9 +12,11 @@ const terms = `<div class="prose">
 
 export function seed(seed: Seed) {
   const switches = { show_email: 1, show_password: 1, show_address: 1, show_image: 1, show_logout: 1 };
-  seed.page({ name: 'Terms of use', slug: termsSlug, show: 0 }, [{ tile: 'Core.HtmlTile', settings: { html: terms } }]);
+  seed.page({ name: 'Terms of use', slug: termsSlug, show: 0, system: 1 }, [{ tile: 'Core.HtmlTile', settings: { html: terms } }]);
   seed.page({ name: 'Registration', slug: 'register', show: 0 }, [{ tile: 'Core.RegistrationTile' }]);
-  seed.page({ name: 'Your details', slug: 'user', security_scheme: 'members' }, [{ tile: 'Core.UserDetailsTile', settings: switches }]);
+  seed.page({ name: 'Your details', slug: 'user', security_scheme: 'members', system: 1 }, [
+    { tile: 'Core.UserDetailsTile', settings: switches },
+  ]);
 
   const home = seed.server.records('Core.Page').first({ home_page: 1 });
   seed.save('Core.LoginTile', { _redirects: [{ group: 0, redirect: home?.id }] });

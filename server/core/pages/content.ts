@@ -19,11 +19,13 @@ export const drawnRules: EntityRules = {
 export const pageRules: EntityRules = {
   ...drawnRules,
   indexes: ['slug'],
-  beforeDelete({ id, name }, { server }) {
+  beforeDelete({ id, name, system }, { server }) {
+    if (system) throw new Problem(409, leadsHere(name));
     if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
   },
   beforeSave({ values, before }, { person, server }) {
     if (before && before.id === server.settings().site_privacy_policy) refuseClosing({ ...before, ...values }, before);
+    if (before?.system) refuseMoving({ ...before, ...values }, before);
     // Its address is made of it: with a slash in front, links would lead to another host.
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
@@ -36,6 +38,15 @@ export const pageRules: EntityRules = {
       for (const area of areas.list({ page_id: id, name: before.name })) areas.store({ name }, area.id);
   },
 };
+
+/** The login leads to these pages and the staff's navigation between them, by the addresses that both know. */
+function refuseMoving(page: Row, before: Row) {
+  if (!page.system) return;
+  if (page.slug !== before.slug) throw faultAt('slug', leadsHere(before.name));
+  if (!page.is_active && before.is_active) throw faultAt('is_active', leadsHere(before.name));
+}
+
+const leadsHere = (name: string) => `The system itself leads people to ${name}. Switch "System" off first to change that.`;
 
 const isPublic = ({ is_active, security_scheme }: Row) => !!is_active && ['', 'public'].includes(security_scheme ?? '');
 

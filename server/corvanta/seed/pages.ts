@@ -16,12 +16,12 @@ const staffPages: TilePage[] = [
   { name: 'Property manager', slug: 'property-manager', tile: 'Corvanta.PropertyManagerTile' },
   { name: 'Property lists', slug: 'property-lists', tile: 'Corvanta.PropertyListsTile', security_scheme: 'corporate' },
   { name: 'Admin users', slug: 'admin-users', tile: 'Corvanta.AdminUsersTile', security_scheme: 'corporate' },
-  { name: 'My account', slug: 'account', tile: 'Corvanta.AccountSettingTile', security_scheme: 'members' },
+  { name: 'My account', slug: 'account', tile: 'Corvanta.AccountSettingTile', security_scheme: 'members', system: 0 },
 ];
 
 /** The app's screens for a resident at a desk. The first leads to all others. */
 const residentPages: TilePage[] = [
-  { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile', show: 1, security_scheme: 'residents' },
+  { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile', show: 1, security_scheme: 'residents', system: 1 },
   { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile', security_scheme: '' },
   { name: 'Market place', slug: 'market-place', tile: 'Corvanta.MarketPlaceTile' },
   { name: 'Profile', slug: 'profile', tile: 'Corvanta.StudentProfileTile' },
@@ -36,7 +36,7 @@ export function seedPages(seed: Seed) {
   const add = (pages: TilePage[], usual: object) => {
     for (const { tile, ...page } of pages) seed.page({ show: 0, ...usual, ...page }, tile ? [{ tile }] : []);
   };
-  add(staffPages, { security_scheme: 'staff', layout_id: layout.id });
+  add(staffPages, { security_scheme: 'staff', layout_id: layout.id, system: 1 });
   add(residentPages, { security_scheme: 'members' });
   add([{ name: 'Confirmation', slug: 'confirmation', tile: 'Corvanta.ConfirmationTile' }], {});
 }
