@@ -71,6 +71,17 @@ it.each([{ slug: 'people' }, { is_active: 0 }, undefined])(
   },
 );
 
+it('links that were entered follow a page to another address, but for those that only begin like it', async () => {
+  const links =
+    '<a href="/rooms">Rooms</a> <a href="/rooms#prices">Prices</a> <a href="/rooms/old">Old</a> <a href="/roomservice">Food</a>';
+  site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(links)]);
+  const quickLinks = ['/rooms', '/rooms/old'].map(link_url => site.seed.insert('Corvanta.Link', { link_name: 'Room', link_url }));
+  site.server.records('Core.Page').save({ slug: 'our rooms' }, site.server.records('Core.Page').first({ slug: 'rooms' })!.id);
+  const { body } = await open('/arriving');
+  expect(body.match(/(?<=prose.*href=")[^"]*/g)).toEqual(['/our%20rooms', '/our%20rooms#prices', '/rooms/old', '/roomservice']);
+  expect(quickLinks.map(id => site.server.records('Corvanta.Link').get(id).link_url)).toEqual(['/our%20rooms', '/rooms/old']);
+});
+
 it('a page is put neither inside itself nor inside what stands in it', () => {
   const pages = site.server.records('Core.Page');
   const [outer, inner] = ['rooms', 'contact'].map(slug => pages.first({ slug })!.id);

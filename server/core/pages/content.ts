@@ -5,6 +5,7 @@ import { faultAt, Problem } from '../../problem';
 import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
+import { followPage } from './moved-pages';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
 export const drawnRules: EntityRules = {
@@ -30,8 +31,9 @@ export const pageRules: EntityRules = {
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
-  afterSave({ id, values: { name, content_area_id }, before }, { server }) {
-    const areas = server.records('Core.ContentArea');
+  afterSave({ id, values: { name, slug, content_area_id }, before }, caller) {
+    if (slug && before?.slug && slug !== before.slug) followPage(caller, before.slug, slug);
+    const areas = caller.server.records('Core.ContentArea');
     if (!before && !content_area_id) areas.save({ name, page_id: id });
     // Its area is called after it, unless somebody has given that a name of its own.
     if (name && before && name !== before.name)
