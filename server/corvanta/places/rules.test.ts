@@ -127,3 +127,15 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect([own, shared].map(event => stored('Event', event!).is_published)).toEqual([0, 1]);
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio, invited]]);
 });
+
+test.each([
+  ['Link', { link_name: 'Somebody to talk to', link_url: '/contact' }],
+  ['AlertSettings', { cyclical_welfare_poor_confirm_link: '/contact' }],
+] as const)('a page stays while a property leads its residents there by its %s', async (kind, values) => {
+  const { near, add, site } = firmForTest('administrator');
+  const address = `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug: 'contact' })!.id}`;
+  const id = add(kind, { property_id: near.Property, ...values });
+  expect((await site.request('DELETE', address)).body.message).toMatch(/^Contact cannot be deleted while properties lead/);
+  site.server.records(`Corvanta.${kind}`).remove([id]);
+  expect((await site.request('DELETE', address)).status).toBe(200);
+});

@@ -1,4 +1,6 @@
+import { entityOf, inUseText } from '../../../src/lib/entity';
 import type { Row } from '../../database';
+import { Problem } from '../../problem';
 import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
 import { moveRules, portfolioRules, teamRules } from './moves';
@@ -21,7 +23,19 @@ export const placeRules: RulesByEntity = {
   'Corvanta.Calendar': goesWithProperty,
   'Corvanta.AlertConfig': firstCounts,
   'Corvanta.AlertSettings': firstCounts,
+  'Core.Page': { beforeDelete: refuseWhereResidentsAreLed },
 };
+
+/** By the quick links of their property, or by its answer to somebody who feels poor. */
+function refuseWhereResidentsAreLed({ name, slug }: Row, { server }: Caller) {
+  for (const kind of ['Corvanta.Link', 'Corvanta.AlertSettings'] as const) {
+    for (const [key, { pattern }] of Object.entries(entityOf(kind).fields)) {
+      const leading = pattern === 'link' && server.records(kind).first({ [key]: `/${encodeURI(slug)}`, expand: 'property_id' });
+      const reason = 'properties lead their residents there';
+      if (leading) throw new Problem(409, inUseText(entityOf('Core.Page'), name, reason, leading._property_id?.name));
+    }
+  }
+}
 
 export function servePlaces(server: Server) {
   server.app.get('/custom/corvanta/corvantastudent/universitiesByProperty/:property', c => {
