@@ -1,11 +1,11 @@
 import type { ServerFeature } from '../../feature';
 import { cardTables, serveBookings } from './bookings';
-import { pageRules, seedPublicPages, serveSplash, waiverUrl } from './public-pages';
+import { seedPublicPages, serveSplash, waiverUrl } from './public-pages';
 import { eventRules } from './rules';
 
 export const events: ServerFeature = {
   tables: cardTables,
-  entities: { ...eventRules, 'Core.Page': pageRules },
+  entities: eventRules,
   routes(server) {
     serveBookings(server);
     serveSplash(server);

@@ -9,5 +9,5 @@ test('the waiver can be rewritten, but stays where residents who book are led', 
   const address = `/feature/core/corepage/api/${id}`;
   expect((await site.request('PUT', address, { slug: 'appwaiver', name: 'House rules' })).status).toBe(200);
   expect((await site.request('PUT', address, { slug: 'rules' })).body.errors).toHaveProperty('slug');
-  expect((await site.request('DELETE', address)).body.message).toMatch(/^House rules cannot be deleted while residents/);
+  expect((await site.request('DELETE', address)).body.message).toMatch(/leads people to House rules/);
 });

@@ -1,6 +1,3 @@
-import type { Row } from '../../database';
-import { faultAt, Problem } from '../../problem';
-import type { EntityRules } from '../../records';
 import type { Seed } from '../../seed/seed';
 import type { Server } from '../../server';
 import splash from './splash.svg?raw';
@@ -21,21 +18,10 @@ export function seedPublicPages(seed: Seed) {
     },
     { tile: 'Corvanta.EventWidgetTile', row: 1 },
   ]);
-  seed.page({ name: 'Event waiver', slug: waiverUrl.slice(1), show: 0 }, [{ tile: 'Core.HtmlTile', settings: { html: waiver } }]);
+  seed.page({ name: 'Event waiver', slug: waiverUrl.slice(1), show: 0, system: 1 }, [
+    { tile: 'Core.HtmlTile', settings: { html: waiver } },
+  ]);
 }
-
-const isWaiver = (page?: Row) => `/${page?.slug}` === waiverUrl;
-
-/** Whoever books agrees to the waiver: its page stays where their link leads. */
-export const pageRules: EntityRules = {
-  beforeSave({ values, before }) {
-    const isMoved = isWaiver(before) && !isWaiver({ ...before, ...values });
-    if (isMoved) throw faultAt('slug', 'Residents are led to this address to read the waiver when they book an event.');
-  },
-  beforeDelete(page) {
-    if (isWaiver(page)) throw new Problem(409, `${page.name} cannot be deleted while residents agree to it when they book an event.`);
-  },
-};
 
 /** The picture that the event widget shows for every event. Browsers go by its type, not by its name. */
 export function serveSplash({ app }: Server) {
