@@ -131,6 +131,10 @@ test.describe('phone', () => {
     await tab(page, 'Explore').click();
     await tab(page, 'Events').click();
     await expect(cardOf(page, name)).toBeVisible();
+
+    const latest = await publishEvent(site);
+    await page.context().setOffline(false);
+    await expect(cardOf(page, latest.name)).toBeVisible();
   });
 
   test('offline, a tab that was never opened says so and leaves the way to the others', async ({ app, context }) => {

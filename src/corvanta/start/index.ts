@@ -21,6 +21,7 @@ function startInApp() {
   detectRoleAhead();
   vent.on('trigger:login:success', detectRoleAhead);
   device.on('resume', catchUp);
+  device.on('online', catchUp); // The app is often back in front before the network is.
 }
 
 function startOnPortal() {
