@@ -22,11 +22,17 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   }
 
   const next = await newHouse(site);
+  await openCard();
   await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
-  await expect(page.getByText(next.name)).toBeVisible();
-  await openCard();
   await expect(page.getByRole('definition').getByText(next.name)).toBeVisible();
+  await press(page, 'Close');
+  await expect(page.getByText(next.name)).toBeVisible();
+
+  await press(page, 'Profile');
+  await house.ask('PUT', api('student', id), { ...(await stored()), room_number: 'Z9' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(page.getByText('Z9')).toBeVisible();
 });
 
 test('a resident changes their profile and password; one that was abandoned is never sent', async ({ app, site }) => {

@@ -15,6 +15,7 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
 
   override onShow() {
     showBars({ titleBar: false, tabBar: false });
+    this.listenTo(shared.currentProperty, 'sync', this.redraw); // It comes after its resident, who may have moved house.
   }
 
   override template() {

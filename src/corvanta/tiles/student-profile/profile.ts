@@ -13,6 +13,7 @@ export class CorvantaStudentProfileTileStudentProfileView extends View<Given> {
 
   override onShow() {
     adornMenus(this, { title: 'Profile' }).renderAdornMenus();
+    this.listenTo(shared.currentProperty, 'sync', this.redraw); // It comes last of what is shown here.
   }
 
   override template() {
