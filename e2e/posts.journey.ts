@@ -88,6 +88,8 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await press(page, 'Delete');
   await press(page, 'Yes');
   await expect(page.getByText('There are no drafts')).toBeVisible();
+  await app.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+  await expect(app.locator('.post-card')).toHaveText([/Lift/]);
   await app.context().close();
 });
 

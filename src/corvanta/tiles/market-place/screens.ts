@@ -33,6 +33,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
   override onShow() {
     const title = this.options.filter === 'Marketplace' ? boardTitle('MARKET', 'PLACE') : boardTitle('NOTICE', 'BOARD');
     adornMenus(this, title).renderAdornMenus();
+    for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
     this.listenTo(vent, 'trigger:notification:notice', this.addPostToMarketPlaceCollection);
     this.displayPostsStream().catch(problem => this.isDestroyed || reportFailure(problem));
   }
@@ -51,9 +52,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
   /** What is known stands meanwhile. Notices count as seen only once they are on screen. */
   private async displayPostsStream() {
     if (this.options.isStale) await refreshSharedState();
-    if (this.isDestroyed) return;
-    this.list.redraw();
-    shared.noticeNotifications.reset();
+    if (!this.isDestroyed) shared.noticeNotifications.reset();
   }
 
   private addPostToMarketPlaceCollection(post: Post) {
