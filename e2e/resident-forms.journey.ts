@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
+import { timestampOf } from '../src/lib/entity';
 import { signAndSubmit } from './documents';
 import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, newHouse } from './house';
@@ -185,6 +186,16 @@ test('a sign-in does not pass over a call for help that has come since', async (
   await message(page, 'They are not signed in yet');
   await message(page, 'leaves the alert open');
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
+});
+
+test('on a screen that stands open, nobody counts as signed in any more after midnight', async ({ portal, site, page }) => {
+  const robin = await admit(site, 'Overnight', { status: 'Ok', last_checkin: timestampOf() });
+  await page.clock.install();
+  await portal(staff, robin.list);
+  await search(page, 'Overnight');
+  await expect(rowOf(page, 'Overnight')).toContainText('Signed In');
+  await page.clock.fastForward('24:00:00');
+  await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });
 
 test('the list does not wait for the forms: one that fails says so, and one that comes late takes the focus', async ({ portal, page }) => {

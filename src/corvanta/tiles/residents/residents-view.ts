@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import type { Id } from '../../../lib/entity';
+import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
@@ -35,6 +35,7 @@ export class ResidentsView extends View<Options> {
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
+    this.followCalendar();
   }
 
   override template() {
@@ -43,6 +44,18 @@ export class ResidentsView extends View<Options> {
       <h1 class="only-heard">Residents${property ? ` of ${property.displayText}` : ''}</h1>
       <button type="button" class="button skip" @click=${this.skipToRows}>Skip to the list</button>
       ${this.place('tabs', () => this.makeTabs())}`;
+  }
+
+  /** The desk's screen stands open for days. Yesterday's ticks would say that everybody is in again. */
+  private followCalendar() {
+    const { residents } = this.options.roll;
+    let today = dayOf();
+    const clock = setInterval(() => {
+      if (today === dayOf()) return;
+      today = dayOf();
+      for (const resident of residents.models) resident.trigger('change', resident);
+    }, 60_000);
+    this.signal.addEventListener('abort', () => clearInterval(clock));
   }
 
   private skipToRows() {
