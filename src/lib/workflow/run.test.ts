@@ -65,6 +65,18 @@ describe.each([front, admin])('$module', variant => {
     await expect(other.move(moveOf(other, 'House is full'))).rejects.toThrow('not there');
   });
 
+  test('a move is refused once its transition leads to another step than its button says', async () => {
+    const run = await started(variant, newItem());
+    const transitions = site.server.records('Core.WorkflowTransitionScheme');
+    const { id, step_to_scheme_id } = transitions.first({ name: 'Withdraw' })!;
+    transitions.store({ step_to_scheme_id: transitions.first({ name: 'Room is free' })!.step_to_scheme_id }, id);
+    await expect(run.move(moveOf(run, 'Withdraw'))).rejects.toThrow('"Withdraw" leads to another step now.');
+    await run.move(moveOf(run, 'Withdraw'));
+    transitions.store({ step_to_scheme_id }, id);
+    await run.load();
+    expect(stepOf(run)).toBe('Approval');
+  });
+
   test('an automatic step is left by the transition whose rule holds', async () => {
     const run = await started(variant, newItem({ free_rooms: 1 }));
     await run.move(moveOf(run, 'Hand in'));

@@ -55,8 +55,12 @@ export class Run {
    */
   async move(transition: Transition) {
     await this.load();
-    const { instance } = this.standing;
+    const { instance, moves } = this.standing;
     if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
+    const present = moves.find(({ id }) => compareIds(id, transition.id));
+    // The button has named the step, and the next one may have no way back.
+    if (present && !compareIds(present.get('step_to_scheme_id'), transition.get('step_to_scheme_id')))
+      throw new Refused(409, { message: `"${transition.get('name')}" leads to another step now.` });
     const scheme = instance.related('workflow_scheme_id');
     const sentAlong = {
       current_step_instance: instance.get('current_step_instance'),
