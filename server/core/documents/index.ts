@@ -7,6 +7,7 @@ import { contentOf } from '../pages/scopes';
 import { serveExport } from './export';
 import { plainHtmlRules } from './plain-html';
 import { servePdfs } from './pdf';
+import { publishedRules } from './published';
 import { senderRules } from './senders';
 import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
@@ -26,6 +27,7 @@ export const documents: ServerFeature = {
     published: (entity, caller) =>
       entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
+  everyEntity: publishedRules,
   entities: {
     'Core.Action': { goesWith: ['logic_id'] },
     'Core.Document': { ...documentRules, ...versionRules },

@@ -48,6 +48,7 @@ test('the next version has copies of its own, whose logics name each other, and 
 
 test("the copy of a slide tests its own questions, and leaves the original's rules alone", async () => {
   const { site, first, read } = await siteWithDocument();
+  site.seed.save('Core.Document', { published: 0 }, first.id);
   const slides = '/admin/core/coreslidebuildertile/api';
   const query = 'expand=page_tile_id|children|skip_logics|show_logic_id&action=duplicate';
   const { id: _id, ...source } = (await site.request('GET', `${slides}/${first._slides[0].id}?${query}`)).body;
@@ -58,6 +59,30 @@ test("the copy of a slide tests its own questions, and leaves the original's rul
   const _rules = [{ condition: bed.id, value: [bed._question._question_options[1].id] }];
   expect(copy._skip_logics).toMatchObject([{ _rules }]);
   expect(_slides.find(({ id }: Row) => id === first._slides[0].id)).toEqual(first._slides[0]);
+});
+
+test('whoever still has the editor of a draft open cannot change it once it is published', async () => {
+  const { site, read, next } = await siteWithDocument();
+  const { id, content_area_id } = (await site.request('GET', next)).body;
+  const {
+    _slides: [one, two],
+    _questions: [bed],
+  } = (await read())._versions[1];
+  const [question, slide] = ['coreradiobuttonquestiontile', 'coreslidebuildertile'].map(name => `/admin/core/${name}/api`);
+  const change = async () => [
+    (await site.request('PUT', `${question}/${bed._question.id}`, { name: 'Mattress' })).status,
+    (await site.request('POST', slide!, { name: 'Three', _page_tile_id: { content_area_id } })).status,
+    (await site.request('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id: bed.id, parent_id: two.page_tile_id, order: 1 }] }))
+      .status,
+    (await site.request('DELETE', `${slide}/${one.id}`)).status,
+  ];
+  const published = (is: number) => site.seed.save('Core.Document', { published: is }, id);
+  published(1);
+  const before = await read();
+  expect(await change()).toEqual([409, 409, 409, 409]);
+  expect(await read()).toEqual(before);
+  published(0);
+  expect(await change()).toEqual([200, 200, 200, 200]);
 });
 
 test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {

@@ -5,6 +5,7 @@ import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
 import { cellOf, documentOf, PlacedTiles, type Cell } from '../../pages';
 import { Problem } from '../../problem';
+import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { adminPage, hostedTile } from '../site/administration';
 
@@ -28,7 +29,7 @@ export function servePageEditor(server: Server) {
     const { tiles } = await bodyOf(c);
     if (!Array.isArray(tiles) || !tiles.every(isRecord)) throw new Problem(400, 'A list of tiles was expected.');
     server.database.transaction(() => {
-      move(server, tilesOf(server, c).all, tiles);
+      move(server.callerOf(c), tilesOf(server, c).all, tiles);
       closeGaps(server, tilesOf(server, c).all);
     });
     return c.json({ success: true });
@@ -116,13 +117,13 @@ function described(tiles: PlacedTiles, parent_id = 0, cells?: Cell[][]): Row[] {
   });
 }
 
-function move(server: Server, placements: readonly Row[], wanted: readonly Row[]) {
+function move(caller: Caller, placements: readonly Row[], wanted: readonly Row[]) {
   const stored = new Map(placements.map(placement => [placement.id, placement]));
   for (const { id, parent_id, row, column, order } of wanted) {
     const placement = stored.get(id);
     if (!placement || (parent_id && !stored.has(parent_id))) throw new Problem(409, 'Somebody else has changed this page meanwhile.');
     const place = { parent_id: parent_id || null, row, column, order };
-    if (Object.entries(place).some(([key, value]) => placement[key] !== value)) server.records('Core.PageTile').store(place, id);
+    if (Object.entries(place).some(([key, value]) => placement[key] !== value)) caller.records('Core.PageTile').store(place, id);
   }
 }
 
