@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { entityOf, farSideOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
 import { serverForTest } from '../../testing';
 
 const root = '/admin/core/corecontentarea/api';
@@ -28,6 +29,36 @@ test('any record holds the values of the sets that apply to it, and never reache
 
   await site.request('DELETE', `${root}/${ours}`);
   expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: 'B2' }]);
+});
+
+test('the values of a field go along to another set, and stay there when the record is saved', async () => {
+  const site = serverForTest();
+  const { seed } = site;
+  const [area, other] = ['One', 'Other'].map(name => seed.save('Core.ContentArea', { name }).id);
+  const foreign_type = 'Core.CoreContentArea';
+  const _data_fields = ['Room', 'Bay'].map(name => ({ name, field_type: 'string' }));
+  const from = seed.save('Core.DataSet', { name: 'From', foreign_type, _data_fields });
+  const to = seed.save('Core.DataSet', { name: 'To', foreign_type, _data_fields: [{ name: 'Floor', field_type: 'string' }] });
+  const [room, bay] = from._data_fields;
+  const hold = (foreign_id: number, set: number, values: { [field: number]: string }) => {
+    const _data_submission_datas = Object.entries(values).map(([data_field_id, data]) => ({ data_field_id, data }));
+    seed.save('Core.DataSubmission', { foreign_type, foreign_id, data_set_id: set, _data_submission_datas });
+  };
+  hold(area!, from.id, { [room.id]: 'A1', [bay.id]: 'B1' });
+  hold(area!, to.id, { [to._data_fields[0].id]: '3' });
+  hold(other!, from.id, { [bay.id]: 'B2' });
+
+  site.as('admin@example.com');
+  await site.request('PUT', `/admin/core/coredatafield/api/${bay.id}`, { data_set_id: to.id });
+  for (const [id, ...values] of [
+    [area, 'A1', '3', 'B1'],
+    [other, 'B2'],
+  ]) {
+    const { _data_submissions } = (await site.request('GET', `${root}/${id}${expand}`)).body;
+    const saved = (await site.request('PUT', `${root}/${id}${expand}`, { _data_submissions })).body;
+    const held = saved._data_submissions.flatMap((one: Row) => one._data_submission_datas.map(({ data }: Row) => data));
+    expect(held.filter(Boolean)).toEqual(values);
+  }
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import type { Row } from '../../database';
 import type { ServerFeature } from '../../feature';
 import { Problem } from '../../problem';
+import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
+import { unhurried } from '../../turns';
 import { holderRules } from './holders';
 
 /** A value is one line, a number or a check mark. */
@@ -21,6 +23,9 @@ export const customFields: ServerFeature = {
         const ofSet = sql`FROM ${tableOf('Core.DataField')} WHERE data_set_id = ${values.data_set_id}`;
         [values.order] = database.column(sql`SELECT coalesce(max("order"), 0) + 1 ${ofSet}`);
       },
+      afterSave({ id, values: { data_set_id }, before }, { server }) {
+        if (before && data_set_id && data_set_id !== before.data_set_id) unhurried(() => moveValues(server, id, data_set_id));
+      },
     },
     'Core.DataSubmission': { goesWith: ['data_set_id'], indexes: ['foreign_id'] },
     // Taken out of a list of choices, these two may be put into another.
@@ -36,3 +41,13 @@ export const customFields: ServerFeature = {
   },
   everyEntity: holderRules,
 };
+
+/** A record shows the values of a set, so those of a field go along to another set. */
+function moveValues(server: Server, data_field_id: number, data_set_id: number) {
+  const [submissions, values] = [server.records('Core.DataSubmission'), server.records('Core.DataSubmissionData')];
+  for (const { id, _data_submission_id: former } of values.list({ data_field_id, expand: 'data_submission' })) {
+    if (!former) continue;
+    const wanted = { foreign_type: former.foreign_type, foreign_id: former.foreign_id, data_set_id };
+    values.store({ data_submission_id: submissions.first(wanted)?.id ?? submissions.store(wanted) }, id);
+  }
+}
