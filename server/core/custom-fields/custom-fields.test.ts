@@ -31,6 +31,21 @@ test('any record holds the values of the sets that apply to it, and never reache
   expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: 'B2' }]);
 });
 
+test('a required field that is added while somebody fills in the others does not hold up their save', async () => {
+  const site = serverForTest();
+  const { id } = site.seed.save('Core.ContentArea', { name: 'One' });
+  const _data_fields = [{ name: 'Room', field_type: 'string', required: 1 }];
+  const set = site.seed.save('Core.DataSet', { name: 'For all', foreign_type: 'Core.CoreContentArea', _data_fields });
+  const added = site.seed.save('Core.DataField', { name: 'Bay', field_type: 'string', required: 1, data_set_id: set.id }).id;
+  site.as('admin@example.com');
+  const save = (values: Row) => {
+    const _data_submission_datas = Object.entries(values).map(([data_field_id, data]) => ({ data_field_id, data }));
+    return site.request('PUT', `${root}/${id}${expand}`, { _data_submissions: [{ data_set_id: set.id, _data_submission_datas }] });
+  };
+  expect((await save({ [set._data_fields[0].id]: 'A1' })).status).toBe(200);
+  expect((await save({ [set._data_fields[0].id]: 'A1', [added]: '' })).body.message).toBe('Bay is required');
+});
+
 test('the values of a field go along to another set, and stay there when the record is saved', async () => {
   const site = serverForTest();
   const { seed } = site;

@@ -60,7 +60,8 @@ function store(server: Server, holder: Holder, sent: readonly Row[]) {
     const _data_submission_datas = _data_fields.map((field: Row) => {
       const [kept, entered] = [former, given].map(one => valueFor(field, one));
       const { data = null } = entered ?? kept ?? {};
-      if (field.required && isEmpty(data)) throw new Problem(422, `${field.name} is required`);
+      // A form that was opened before the field was added has no control for it.
+      if (entered && field.required && isEmpty(data)) throw new Problem(422, `${field.name} is required`);
       return { id: kept?.id, data_field_id: field.id, data };
     });
     server.records('Core.DataSubmission').store({ ...holder, data_set_id, _data_submission_datas }, former?.id);
