@@ -49,7 +49,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   private buttons() {
     const { model, formId } = this.options;
     const isConfirming = this.step === 'confirm';
-    const showLast = (event: Event) => busy(event, () => showLastSignIn(model, formId!));
+    const showLast = (event: Event) => busy(event, () => showLastSignIn(model));
     return html`<div class="form-actions">
       <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${onFirstClick(press => this.goOn(press))}>
         ${isConfirming ? 'Confirm details' : 'Sign in'}
