@@ -145,6 +145,8 @@ test('a sign-in is read and taken by those who look after the resident; no resid
   const taken = [near, far].map(({ Student }) => request('POST', submissions, { content_area_id, entity_id: Student }));
   expect((await Promise.all(taken)).map(({ status }) => status)).toEqual([200, 403]);
 
+  const removal = () => server.records('Corvanta.CheckInForm').remove([form]);
+  expect(removal).toThrow('Evening cannot be deleted while it has 3 submissions.');
   seed.insert('Corvanta.ResidentsTile', { sign_in_form_id: form });
-  expect(() => server.records('Corvanta.CheckInForm').remove([form])).toThrow('Evening cannot be deleted while residents sign in with it.');
+  expect(removal).toThrow('Evening cannot be deleted while residents sign in with it.');
 });

@@ -85,9 +85,13 @@ export const residentRules: RulesByEntity = {
     beforeSave({ values, before }, { server }) {
       if (!before) values.content_area_id ||= server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
     },
-    beforeDelete({ id, check_in_form_name }, { server }) {
+    beforeDelete({ id, check_in_form_name, content_area_id }, { server }) {
       const isInUse = server.records('Corvanta.ResidentsTile').count({ sign_in_form_id: id });
       if (isInUse) throw new Problem(409, `${check_in_form_name} cannot be deleted while residents sign in with it.`);
+      // What residents have signed is read and exported through its form.
+      const count = server.records('Core.Submission').count({ content_area_id: content_area_id ?? 0 });
+      if (count)
+        throw new Problem(409, `${check_in_form_name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
     },
   },
 };
