@@ -30,6 +30,12 @@ export const workflow: ServerFeature = {
         if (!isMoved || !database.get(moves)) return;
         throw faultAt('workflow_scheme_id', `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`);
       },
+      // An item stands on the step as it is called now. What it has passed keeps its name.
+      afterSave({ id, values: { name }, before }, { server }) {
+        if (!before || !name || name === before.name) return;
+        const standing = server.records('Core.WorkflowStepInstance');
+        for (const step of standing.list({ workflow_step_scheme_id: id, is_current: 1 })) standing.store({ name }, step.id);
+      },
       beforeDelete({ id, name, is_start, workflow_scheme_id }, { server }) {
         const steps = server.records('Core.WorkflowStepScheme');
         const isInUse = server.records('Core.WorkflowStepInstance').count({ workflow_step_scheme_id: id, is_current: 1 });

@@ -28,6 +28,14 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
   expect(runs!.count({ id: workflow_instance_id })).toBe(0);
 });
 
+test('an item stands on its step as that is called now, and has passed the others as they were called then', () => {
+  const { server } = testServer({ seed: 'world' });
+  const steps = server.records('Core.WorkflowStepScheme');
+  for (const name of ['Requested', 'Approval']) steps.save({ name: `${name}, again` }, steps.first({ name })!.id);
+  const names = server.records('Core.WorkflowStepInstance').list({ sort: 'id' });
+  expect(names.map(({ name }) => name)).toEqual(['Requested', 'Room check', 'Approval, again']);
+});
+
 test('a rule stays with its transition when the step that the transition has left is deleted', () => {
   const { server } = testServer({ seed: 'world' });
   const [rules, transitions] = [server.records('Core.WorkflowRule'), server.records('Core.WorkflowTransitionScheme')];
