@@ -24,3 +24,13 @@ test("a resident reads what staff have answered about their room change, and nei
   const { id } = (await request('POST', '/feature/core/coresubmission/api', about)).body;
   expect(server.records('Core.Submission').get(id).user_id).toBe(user);
 });
+
+test('what was answered about a room change stays readable when its document gets its kind, and then another version', async () => {
+  const { seed, as, request } = serverForTest();
+  const { id, content_area_id } = seedDocument(seed, { name: 'Check-in' }, []);
+  const { member } = as('resident@example.com')!;
+  const entity_id = seed.insert('Examples.RoomChange', { name: 'Up', member_id: member });
+  const submission = seed.insert('Core.Submission', { content_area_id, entity_id });
+  seed.save('Core.Document', { entity_name: 'RoomChange', content_area_id: seed.save('Core.ContentArea', {}).id }, id);
+  expect((await request('GET', `/feature/core/coresubmission/api/${submission}`)).status).toBe(200);
+});

@@ -7,7 +7,11 @@ import { seedCheckIn } from './check-in';
 
 const administration = '/admin/examples/documents';
 
-const roomChangeAreas = () => sql`SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE entity_name = 'RoomChange'`;
+/** Of all versions: each keeps the kind that its document had when it was made. */
+const roomChangeAreas = () => sql`
+  SELECT version.content_area_id FROM ${tableOf('Core.Document')} AS version
+  JOIN ${tableOf('Core.Document')} AS document ON document.id = coalesce(version.instance_id, version.id)
+  WHERE document.entity_name = 'RoomChange'`;
 
 const emailRules: EntityRules = {
   goesWith: ['submission_id'],
