@@ -75,6 +75,29 @@ function questionsAmong(database: Database, names: readonly string[]) {
   return new Set(database.column<string>(found));
 }
 
+/** A charted question, and a name under which it was answered. */
+export interface Asked {
+  question: string;
+  name: string;
+}
+
+/** All names of these questions: another version of their document may have renamed one. A name that is charted too stands for itself. */
+export function namesOf(database: Database, questions: readonly string[]): Asked[] {
+  const kinds = allEntities().filter(({ question }) => question);
+  const placed = joined(
+    kinds.map(kind => sql`SELECT page_tile_id, name FROM ${tableOf(kind)}`),
+    ' UNION ALL ',
+  );
+  const renamed = database.all(sql`
+    WITH asked AS (
+      SELECT coalesce(instance_id, placement.id) AS instance, name
+      FROM (${placed}) JOIN ${tableOf('Core.PageTile')} AS placement ON placement.id = page_tile_id)
+    SELECT DISTINCT value AS question, other.name AS name FROM ${questions}
+    JOIN asked AS one ON one.name = value COLLATE NOCASE JOIN asked AS other ON other.instance = one.instance
+    WHERE other.name COLLATE NOCASE NOT IN ${questions}`);
+  return [...questions.map(question => ({ question, name: question })), ...(renamed as Asked[])];
+}
+
 /** How many submissions were finished in each period: all together, and for each of the busiest documents. */
 export function documentCounts(database: Database, settings: Row) {
   const unit = unitNamed(settings.time_unit);
@@ -109,9 +132,12 @@ export function answerFigures(database: Database, settings: Row) {
   const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), shown) : [];
   const labels = periods.map(labelOf);
 
+  const asked = namesOf(database, attributes);
+
   const datasets = attributes.map((label, index) => {
+    const names = asked.filter(({ question }) => question === label).map(({ name }) => name);
     const valueIn = (period: Pick<Period, 'from' | 'until'>) =>
-      database.column<number | null>(metric.of(answersIn(period, label)))[0] ?? null;
+      database.column<number | null>(metric.of(answersIn(period, names)))[0] ?? null;
     let running = settings.metric === cumulative && periods[0] ? valueIn({ from: '', until: periods[0].from }) : null;
     const data = periods.map(period => (running === null ? valueIn(period) : (running += valueIn(period)!)));
     return { label, data, fillColor: colourAt(index), strokeColor: colourAt(index) };
@@ -167,10 +193,10 @@ const countsByArea = (database: Database, period: Period) =>
     SELECT content_area_id AS area, count(*) AS count FROM ${tableOf('Core.Submission')}
     WHERE finished = 1 AND ${createdIn(period)} GROUP BY +content_area_id`);
 
-const answersIn = (period: Pick<Period, 'from' | 'until'>, question: string) => sql`(
+const answersIn = (period: Pick<Period, 'from' | 'until'>, names: readonly string[]) => sql`(
   SELECT ${numberAnswered} AS value
   FROM ${tableOf('Core.Submission')} AS submission CROSS JOIN ${tableOf('Core.SubmissionData')} ON submission_id = submission.id
-  WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND question_name = ${question} AND ${isNumber})`;
+  WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND question_name IN ${names} AND ${isNumber})`;
 
 const colourAt = (index: number) => colours[index % colours.length];
 const sum = (values: readonly number[]) => values.reduce((a, b) => a + b, 0);

@@ -1,7 +1,7 @@
 import type { Row } from '../../database';
 import type { Server } from '../../server';
 import { allOf, sql, tableOf, type Sql } from '../../sql';
-import { attributesOf, cumulative, documentNames, isNumber, plainAnswer } from './charts';
+import { attributesOf, cumulative, documentNames, isNumber, namesOf, plainAnswer, type Asked } from './charts';
 import { createdIn, periodAt, unitNamed } from './periods';
 
 const largestPage = 1000;
@@ -40,16 +40,16 @@ function answered(server: Server, query: URLSearchParams) {
       .list({ metric })
       .filter(tile => unitNamed(tile.time_unit) === unit);
   const named = query.get('flag') === 'graph' ? query.get('attribute') : query.get('entities_or_attributes');
-  const questions = named?.split('|') ?? alike().flatMap(tile => attributesOf(server.database, tile).known);
+  const questions = namesOf(server.database, named?.split('|') ?? alike().flatMap(tile => attributesOf(server.database, tile).known));
   // The plus keeps SQLite to the submission's own answers: looking up each name for each submission takes seconds.
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-    WHERE submission_id = ${tableOf('Core.Submission')}.id AND +question_name IN ${questions} AND ${isNumber})`;
+    WHERE submission_id = ${tableOf('Core.Submission')}.id AND +question_name IN ${questions.map(({ name }) => name)} AND ${isNumber})`;
   return { where: allOf([isFinished, createdIn(metric === cumulative ? { ...period, from: '' } : period), hasAnswer]), questions };
 }
 
 /** An entry is named by its document and its sender, and holds its answers to these questions. */
-function entries({ database }: Server, where: Sql, questions: readonly string[] = [], limit = -1, offset = 0): Row[] {
+function entries({ database }: Server, where: Sql, questions: readonly Asked[] = [], limit = -1, offset = 0): Row[] {
   const names = documentNames(database);
   const rows = database.all(sql`
     SELECT id, created, content_area_id, (
@@ -59,7 +59,7 @@ function entries({ database }: Server, where: Sql, questions: readonly string[] 
   // Under the name that the chart has for their question: names are compared without their case.
   const answers = database.all(sql`
     SELECT submission_id, asked, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
-    JOIN (SELECT DISTINCT value AS asked FROM ${questions}) ON +question_name = asked
+    JOIN (SELECT DISTINCT value ->> 'question' AS asked, value ->> 'name' AS name FROM ${questions}) ON +question_name = name
     WHERE submission_id IN ${rows.map(({ id }) => id)} AND ${isNumber}`);
   const answersOf = new Map<number, Row>(rows.map(({ id }) => [id, {}]));
   for (const { submission_id, asked, value } of answers) {
