@@ -64,14 +64,14 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
     .records('Core.Document')
     .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
     .at(-1);
-  const document = server.records('Core.Document').first({ id: version?.instance_id });
+  const document = version && server.records('Core.Document').get(version.instance_id ?? version.id);
   const slides = answersBySlide(server.callerOf(c), id);
   const about = [
     version && `Version ${version.version}`,
     `Submission ${id}, ${created}`,
     document?.include_score && `Score: ${score ?? totalScore(slides.flatMap(({ answers }) => answers))}`,
   ];
-  const paper = await Paper.headed(version?.name ?? 'Submission', about);
+  const paper = await Paper.headed(document?.name ?? 'Submission', about);
   for (const { name, answers } of slides) {
     if (name) await paper.heading(name);
     for (const answer of answers) {

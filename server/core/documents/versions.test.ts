@@ -112,14 +112,17 @@ test('PDFs are for those who may read the record, and a broken picture does not 
   expect(await statuses()).toEqual([401, 401]);
 });
 
-test("a submission's PDF is headed by the score of its answers, where the document asks for it", async () => {
+test("a submission's PDF is headed by its document's present name, and by the score of its answers where the document asks for it", async () => {
   const { site, document, first } = await siteWithDocument();
   const headed = vi.spyOn(Paper, 'headed');
   const _submission_datas = [0.1, null, 0.2].map(score => ({ slide_id: first._slides[0].page_tile_id, question_name: 'Bed', score }));
   const { id } = site.seed.save('Core.Submission', { content_area_id: document.content_area_id, _submission_datas });
   for (const include_score of [0, 1]) {
-    site.seed.save('Core.Document', { include_score }, document.id);
+    site.seed.save('Core.Document', { include_score, name: 'Safety' }, document.id);
     await site.request('GET', `/site/files/Core/submission/0000000${id}.pdf`);
   }
-  expect(headed.mock.calls.map(([, about]) => about.includes('Score: 0.3'))).toEqual([false, true]);
+  expect(headed.mock.calls.map(([name, about]) => [name, about.includes('Score: 0.3')])).toEqual([
+    ['Safety', false],
+    ['Safety', true],
+  ]);
 });
