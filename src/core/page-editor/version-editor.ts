@@ -14,6 +14,7 @@ import { confirmDeletion } from './deletion';
 import { PageEditor } from './editor';
 import { administer, administerInLightbox } from './host';
 import { command } from './placed-tile';
+import { skippingBack } from './skips';
 import './version-editor.css';
 
 export interface EditedVersion {
@@ -90,7 +91,18 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     return new SortableCompositeView({ tagName: 'ol', collection: this.placements, childView }).on('sortStop', () => {
       this.arrangement.save().catch(reportFailure);
       this.open(this.chosen);
+      this.tellOfCircles();
     });
+  }
+
+  /** Whoever answers as such a skip asks comes to the same slides again, and never to the end. */
+  private tellOfCircles() {
+    const names = skippingBack(
+      this.slides.models,
+      this.placements.models.map(({ id }) => id),
+    );
+    const slides = names.map(name => `"${name}"`).join(', ');
+    if (slides) showMessage('alert', `The skip logic of ${slides} leads back now, and will have to be changed.`);
   }
 
   private slide(slide: Slide) {
