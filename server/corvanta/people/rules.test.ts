@@ -100,6 +100,17 @@ test('nor by changing the address to which the invitation of that other role wil
   expect((await save('Student', { id, _member_id: { id: member_id, email: 'mine@example.org' } })).status).toBe(403);
 });
 
+test('a member who has several roles is not deleted with all of them, not even by an administrator', async () => {
+  const { near, add, stored, corporateManager, site } = firmForTest('administrator');
+  const { member_id } = stored('CorporateManager', corporateManager);
+  const resident = addressOf('Student', add('Student', { member_id, property_id: near.Property }));
+  const remove = async (address: string) => (await site.request('DELETE', address)).status;
+  const member = `/feature/core/coremember/api/${member_id}`;
+  expect([await remove(member), await remove(resident)]).toEqual([403, 200]);
+  expect(stored('CorporateManager', corporateManager)).toMatchObject({ member_id });
+  expect(await remove(member)).toBe(200);
+});
+
 test('by an address staff find their own team member whole, and of another portfolio only whose they are', async () => {
   const { near, far, site } = firmForTest('staff');
   const look = async (email: string) =>

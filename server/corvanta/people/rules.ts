@@ -39,12 +39,17 @@ export const peopleRules: RulesByEntity = {
     beforeSave(change, caller) {
       if (change.before?.id !== caller.person?.member) keepReserved([...pushTokens, ...waysIn], change, caller);
     },
-    // A resident or a property manager is deleted by their member, which takes all of its roles along: so that must be the only one.
+    // A resident or a property manager is deleted by their member.
     mayDelete({ id }, caller) {
-      const [role, ...others] = rolesOf(caller, id);
+      const [role] = rolesOf(caller, id);
       if (!role || !deletedByMember.includes(role.entity.name) || rightsTo(caller, role.entity, role.id) !== 'all') return false;
       refuseMightier(caller, id);
-      return !others.length;
+      return true;
+    },
+    /** It takes their roles along, and whoever deletes a resident does not mean the manager that the same person is. */
+    beforeDelete({ id }, caller) {
+      if (rolesOf(caller, id).length < 2) return;
+      throw new Problem(403, 'This person has several roles here. Please delete the ones that are to end, and the person last.');
     },
   },
 
