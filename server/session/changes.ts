@@ -24,6 +24,7 @@ export const accountRules: EntityRules = {
     // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
     if (before && values.password) dropCode(database, 'invitation', before.member_id);
+    if (isTakenAway('member_id', values, before)) closeSessionsOf(database, id);
     if (isSwitchedOff('active', values, before)) lockOut(database, id);
   },
 };
@@ -37,6 +38,7 @@ export const memberRules: EntityRules = {
     if (isSwitchedOff('two_factor_auth_enabled', values, before)) {
       database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id)]);
     }
+    if (isTakenAway('user_id', values, before)) closeSessionsOf(database, before!.user_id);
     if (!isSwitchedOff('active', values, before)) return;
     lockOut(database, userOf(database, id));
     dropCode(database, 'invitation', id);
@@ -48,6 +50,9 @@ export const memberRules: EntityRules = {
 };
 
 const isSwitchedOff = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && !values[key];
+
+/** A login and its member have been parted. The app names the member with every request, and would be refused from then on. */
+const isTakenAway = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && values[key] !== before[key];
 
 /** Ends the account's sessions, and drops the link that confirms a registration: it would bring them back. */
 function lockOut(database: Database, user: number) {

@@ -48,6 +48,11 @@ test.each<[string, (site: Site, refreshToken: string) => unknown]>([
     },
   ],
   [
+    'giving the login to another member',
+    site => site.changeUser({ member_id: site.server.records('Core.Member').save({ firstname: 'Mia', lastname: 'Lowe', email }).id }),
+  ],
+  ['taking the login from the member', site => site.changeMember({ user_id: null })],
+  [
     'a new password from an administrator',
     site => {
       site.as('admin@example.com');
