@@ -5,7 +5,7 @@ export type { NotificationEntry } from './notification-list';
 export { narrowToPortfolio } from './narrow';
 export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
-export { roleOrLogout } from './role-required';
+export { latestRoleOrLogout, roleOrLogout } from './role-required';
 export {
   fetchLoggedOutStudentEvents,
   fetchMemberPicture,

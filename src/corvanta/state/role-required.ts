@@ -1,16 +1,19 @@
 import { failureText, showMessage } from '../../lib/views';
-import { allPromise, cleanLogout } from './ready';
+import { allPromise, cleanLogout, refreshSharedState } from './ready';
 import { NoRole } from './roles';
 
 const whatNext = 'Have you just registered? Then please ask the team at your property to connect your account to your room.';
 
-/**
- * `allPromise` for the screens on which people land: who has no role here is told so and signed out.
- * Any other failure leaves them signed in, or welfare checks would stop reaching them.
- */
-export async function roleOrLogout() {
+/** `allPromise` for the screens on which people land: who has no role here is told so and signed out. */
+export const roleOrLogout = () => unlessWithoutRole(allPromise());
+
+/** Asks for everything again. Somebody may have lost their role since, and would go on showing the card of a resident. */
+export const latestRoleOrLogout = () => unlessWithoutRole(refreshSharedState());
+
+/** Any other failure leaves them signed in, or welfare checks would stop reaching them. */
+async function unlessWithoutRole(detection: Promise<unknown>) {
   try {
-    await allPromise();
+    await detection;
   } catch (problem) {
     if (!(problem instanceof NoRole)) throw problem;
     await cleanLogout();
