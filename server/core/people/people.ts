@@ -149,7 +149,7 @@ function setPassword(caller: Caller, member: number, password: string, emailKey:
 /** Without a password nobody gets in before one has been chosen through a reset link. */
 export function makeLogin(caller: Caller, member: number, password?: string, emailKey?: string) {
   const { email, active } = storedRow(caller.database, 'Core.Member', member)!;
-  refuseTakenEmail(caller, email, undefined, emailKey);
+  claimEmail(caller, email, undefined, emailKey);
   const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
   caller.server.records('Core.User').save({ email, password, active, groups, member_id: member });
 }
@@ -179,7 +179,20 @@ function deleteLogin(caller: Caller, member: number) {
   erase(caller, 'Core.Member', member);
 }
 
-export function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
+/** For a new login or an invitation to one. The login that a deleted person has left at the address makes way: no list shows it. */
+export function claimEmail(caller: Caller, email: string, user = 0, key?: string) {
+  const isLeft = sql`email = ${email} AND id != ${user} AND member_id IS NULL AND NOT ${hasOwnGroups()}`;
+  for (const id of caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.User')} WHERE ${isLeft}`)) {
+    erase(caller.server.system, 'Core.User', id);
+  }
+  refuseTakenEmail(caller, email, user, key);
+}
+
+/** SQL condition on logins: they have rights that not everybody has. */
+export const hasOwnGroups = () =>
+  pointsAt('Core.User', 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1 OR "default" IS NOT 1)`);
+
+function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
   if (database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) throw emailInUse(key);
 }
 

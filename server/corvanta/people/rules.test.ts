@@ -100,6 +100,24 @@ test('nor by changing the address to which the invitation of that other role wil
   expect((await save('Student', { id, _member_id: { id: member_id, email: 'mine@example.org' } })).status).toBe(403);
 });
 
+test('a resident who was deleted can join a team at the address of the login that they left, and nobody at that of a living one', async () => {
+  const { near, save, stored, site } = firmForTest('staff');
+  const { member_id } = stored('Student', near.Student);
+  const join = async () =>
+    (
+      await save('TeamMember', {
+        ...newcomer,
+        _member_id: { ...newcomer._member_id, email: logins.resident },
+        propertys: [near.Property],
+        portfolio_id: near.Portfolio,
+      })
+    ).status;
+  expect(await join()).toBe(422);
+  await site.request('DELETE', `/feature/core/coremember/api/${member_id}`);
+  expect(await join()).toBe(200);
+  expect(site.as(logins.resident)).toMatchObject({ name: 'Ava Cohen' });
+});
+
 test('a member who has several roles is not deleted with all of them, not even by an administrator', async () => {
   const { near, add, stored, corporateManager, site } = firmForTest('administrator');
   const { member_id } = stored('CorporateManager', corporateManager);

@@ -16,7 +16,6 @@ import { employeeOf } from '../person';
 import { fileColumns, headings, type Key } from './columns';
 import { entriesOf, type Cells, type Entry } from './import-file';
 import { invite } from './invitations';
-import { clearAccount } from './registrations';
 import { actions, adminActions, propertyInCare } from './rights';
 
 /** Committing a line costs as much as all else about it; but while these are taken, nobody else is answered. */
@@ -136,7 +135,6 @@ class Import {
     if (names.length) refuse(`${email} belongs to ${names[0]}`); // Brothers and sisters may give their family's address.
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
-    if (login) clearAccount(caller, email); // It was left when its resident was deleted, and now they are back.
     const id = caller.records('Corvanta.Student').store(resident);
     const [member] = database.column(sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE id = ${id}`);
     if (resident.lease_end >= dayOf()) invite(this.c, server, member!, this.site);

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { loginOf, makeLogin, refuseMightier, refuseTakenEmail, rolesOf } from '../../core/people/people';
+import { claimEmail, loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
 import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
 import { portalPage } from '../../pages';
@@ -54,7 +54,7 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
   const { firstname } = storedMember(server, member)!;
   const [to, hash] = [addressOf(server, member), newSecret()];
   // The link makes their login, and no two logins share an address.
-  refuseTakenEmail(server.system, to, loginOf(server.system, member)?.id);
+  claimEmail(server.system, to, loginOf(server.system, member)?.id);
   keepCode(server.database, 'invitation', member, hash, to);
   const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
   server.outbox.put({ kind: 'mail', to, ...letter(site, firstname, link) });

@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
-import { loginOf, rolesOf } from '../../core/people/people';
+import { hasOwnGroups, loginOf, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import { erase, pointsAt, type Caller } from '../../records';
+import { erase, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { dropCode } from '../../session';
 import { sql, tableOf } from '../../sql';
@@ -38,7 +38,7 @@ function setActive(caller: Caller, id: unknown, active: 0 | 1): number {
 }
 
 /** Frees an address that a former resident's account still holds. Anybody who is more than a resident here keeps theirs. */
-export function clearAccount(caller: Caller, email: string) {
+function clearAccount(caller: Caller, email: string) {
   const { database } = caller;
   const own = employeeOf(caller);
   const members = database.column(sql`
@@ -47,18 +47,11 @@ export function clearAccount(caller: Caller, email: string) {
   if (!email || (!members.length && !logins.length)) throw new Problem(404, 'Nothing is held for this email address.');
 
   const roles = members.flatMap(member => rolesOf(caller, member));
-  const isMore =
-    logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || hasOwnGroups(caller, logins);
+  const hasRights = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${hasOwnGroups()}`);
+  const isMore = logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || hasRights;
   if (isMore) throw new Problem(403, 'This login has other roles too, so it cannot be cleared here.');
   for (const { id } of roles) refuseStarrez(residentInCare(caller, id));
 
   for (const id of logins) erase(caller.server.system, 'Core.User', id);
   for (const id of members) erase(caller.server.system, 'Core.Member', id);
-}
-
-function hasOwnGroups({ database }: Caller, logins: readonly number[]) {
-  const given = idsOf('Core.Group', sql`admin = 1 OR "default" IS NOT 1`);
-  return Boolean(
-    database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${pointsAt('Core.User', 'groups', given)}`),
-  );
 }
