@@ -7,7 +7,7 @@ test.use(phone);
 test('the ID card fills the screen, and the bars return however it is left', async ({ app, site }) => {
   const house = await newHouse(site);
   const year = new Date().getFullYear() - 20;
-  const { id, email, stored } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
+  const { id, email, member, stored } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
   const page = await app(email);
   const openCard = () => press(page, 'Resident ID');
   await press(page, 'Personal details'); // It stays open.
@@ -23,11 +23,12 @@ test('the ID card fills the screen, and the bars return however it is left', asy
 
   const next = await newHouse(site);
   await openCard();
-  await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
+  await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id, _member_id: { id: member, firstname: 'Nora' } });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
   await expect(page.getByRole('definition').getByText(next.name)).toBeVisible();
   await press(page, 'Close');
   await expect(page.getByText(next.name)).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Good \w+, Nora$/ })).toBeVisible();
 
   await press(page, 'Profile');
   await house.ask('PUT', api('student', id), { ...(await stored()), room_number: 'Z9' });

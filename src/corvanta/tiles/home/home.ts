@@ -28,12 +28,13 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
     const property = this.model;
     const logo = logoSource(property);
     const isStaff = !!shared.currentUser && !shared.resident;
+    const member = shared.member ?? session.member;
     return html`
       <header class="hero">
         <span class="veska-corvanta-home-tile-logo">${logo ? html`<img src=${logo} alt="">` : brandImage()}</span>
         <div>
           <p>${property.get('name') || brandTitle()}</p>
-          <h1>${greeting(new Date().getHours(), session.member.get('firstname'))}</h1>
+          <h1>${greeting(new Date().getHours(), member.get('firstname'))}</h1>
         </div>
       </header>
       ${this.place(

@@ -56,5 +56,5 @@ async function accountDetailsSaved(account: AnyRecord) {
     void alert('user details not saved', { title: 'error' });
     throw problem;
   }
-  await refreshMember().catch(reportFailure); // The home screen greets by the session's member.
+  await refreshMember().catch(reportFailure); // The rest of the page names them by the session's member.
 }
