@@ -77,6 +77,8 @@ export class DrawingManager extends Emitter {
     this.stopListening(polygon);
     this.sketch = undefined;
     polygon.setOptions({ isOpen: false });
-    this.trigger('polygoncomplete', polygon).trigger('change');
+    this.trigger('polygoncomplete', polygon); // Whoever hears it may end the drawing mode, which forgets the corners.
+    this.corners = polygon.isDestroyed ? 0 : polygon.path.length;
+    this.trigger('change');
   }
 }

@@ -69,6 +69,7 @@ test.each([
   start.click();
   expect(ground.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
   await userEvent.keyboard(`{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}${end}`);
+  await expect.element(page.getByRole('status').getByText('3 corners, closed')).toBeInTheDocument();
   const drawn = view.controlView!.mapPolygon!;
   const before = drawn.path[0]!;
   button('Vertex 1').element().focus();
