@@ -54,6 +54,14 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
 
+test('every answer can be seen on a small phone with text of twice the size', async ({ context, page, resident, openApp }) => {
+  await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  await page.setViewportSize({ width: 320, height: 640 });
+  await openApp();
+  await sendFromOutbox(page, resident.email, 'Welfare question');
+  for (const name of ['Good', 'Neutral', 'Poor']) await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+});
+
 test('a shoulder tap that comes before the resident is known waits for them', async ({ page, resident, openApp }) => {
   let letThrough!: () => void;
   const held = new Promise<void>(resolve => {
