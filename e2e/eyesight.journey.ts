@@ -32,6 +32,8 @@ test.describe('with text of twice the size', () => {
       await app(who, route);
       await expect(page.getByText(shows).first()).toBeVisible();
       expect(await outOfReach(page)).toEqual([]);
+      await page.setViewportSize({ width: 320, height: 640 });
+      expect(await outOfReach(page)).toEqual([]);
     });
   }
 });
