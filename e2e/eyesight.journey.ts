@@ -36,7 +36,33 @@ test.describe('with text of twice the size', () => {
       expect(await outOfReach(page)).toEqual([]);
     });
   }
+
+  test('an open event keeps its words whole on a small phone', async ({ app, context, page }) => {
+    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+    await page.setViewportSize({ width: 320, height: 640 });
+    await app('resident@example.com', 'corvanta_student_stream_tile');
+    const event = page.getByRole('article').first();
+    await event.getByRole('button').first().click();
+    await expect(event.getByText('Start', { exact: true })).toBeVisible();
+    expect(await event.evaluate(brokenWords)).toEqual([]);
+  });
 });
+
+/** Words that go on in another line. */
+function brokenWords(within: Element) {
+  const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT);
+  const broken: string[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    for (const { 0: word, index } of text.data.matchAll(/\w+/g)) {
+      const range = new Range();
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) broken.push(word);
+    }
+  }
+  return broken;
+}
 
 /** What stands beyond the sides of the window, unless it is in a strip that scrolls there. */
 const outOfReach = (page: Page) =>
