@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { newRoomChange, startCheckIn } from './documents';
 import { expect, phone, test } from './fixtures';
 
 test("at 320 pixels and in the system's own colours, an event's tabs and commands can be seen and reached", async ({ portal }) => {
@@ -45,6 +46,15 @@ test.describe('with text of twice the size', () => {
     await event.getByRole('button').first().click();
     await expect(event.getByText('Start', { exact: true })).toBeVisible();
     expect(await event.evaluate(brokenWords)).toEqual([]);
+  });
+
+  test("a document's questions have a small phone to themselves, and its buttons come after them", async ({ app, context, page, site }) => {
+    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+    await page.setViewportSize({ width: 320, height: 640 });
+    const { route } = await newRoomChange(site);
+    await app('resident@example.com', `examples_room_change_documents_tile/${route}`);
+    await startCheckIn(page);
+    await expect(page.getByRole('button', { name: 'Next >>' })).not.toBeInViewport();
   });
 });
 
