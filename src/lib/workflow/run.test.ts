@@ -58,6 +58,7 @@ describe.each([front, admin])('$module', variant => {
     const other = await opened(variant, id);
     await one.move(moveOf(one, 'Hand in'));
     await expect(other.move(moveOf(other, 'Withdraw'))).rejects.toThrow('no longer possible');
+    expect(site.requests.at(-1)!.method, 'no server has to refuse it').toBe('GET');
     await other.load();
     expect(stepOf(other)).toBe('Room check');
     expect(one.standing.instance!.toJSON()).not.toHaveProperty('new_transition');

@@ -58,8 +58,10 @@ export class Run {
     const { instance, moves } = this.standing;
     if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
     const present = moves.find(({ id }) => compareIds(id, transition.id));
+    // A server that does as it is told would take the item back from where others have moved it.
+    if (!present) throw new Refused(409, { message: 'This move is no longer possible. Somebody else may have moved the workflow on.' });
     // The button has named the step, and the next one may have no way back.
-    if (present && !compareIds(present.get('step_to_scheme_id'), transition.get('step_to_scheme_id')))
+    if (!compareIds(present.get('step_to_scheme_id'), transition.get('step_to_scheme_id')))
       throw new Refused(409, { message: `"${transition.get('name')}" leads to another step now.` });
     const scheme = instance.related('workflow_scheme_id');
     const sentAlong = {
