@@ -11,7 +11,19 @@ export { nameAnsweredParts } from './part-names';
 export { within } from './patience';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';
-export { Aborted, isMissing, isNone, isOutOfDate, isRefusal, missing, NotReached, Refused, unlessMissing, unreadable } from './refused';
+export {
+  Aborted,
+  isMissing,
+  isNone,
+  isOutOfDate,
+  isRefusal,
+  missing,
+  NotReached,
+  Refused,
+  unlessMissing,
+  unreadable,
+  withoutRecord,
+} from './refused';
 export {
   areTablesOpen,
   isKeptOnDevice,

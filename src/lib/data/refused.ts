@@ -33,6 +33,9 @@ export class NotReached extends Refused {
 export const unreadable = (status: number) =>
   new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
+/** For an answer without the record that it should bring. Some servers say no with a success, and why in its `message`. */
+export const withoutRecord = (answer?: Row | null) => (answer?.message ? new Refused(200, answer) : unreadable(200));
+
 /** Statuses that tell of the line or the session, and say nothing about what was asked. */
 const passing = [401, 408, 429, 502, 503, 504];
 

@@ -12,6 +12,7 @@ it.each<[string, (call: Call) => void, string]>([
   ['an answer that was cut off', call => call.answer('{"id": 1, "ti'), 'could not be read'],
   ['an empty success', call => call.answer(''), 'could not be read'],
   ['a success without a record', call => call.answer({}), 'could not be read'],
+  ['a refusal that has the status of a success', call => call.answer({ message: 'Sold out' }), 'Sold out'],
   ['nothing', call => call.drop(), 'could not be reached'],
 ])('a save that is answered with %s fails with a clear message', async (_, answer, message) => {
   const line = openLine();

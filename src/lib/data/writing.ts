@@ -6,7 +6,7 @@ import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord, DestroyOptions } from './record';
-import { Refused, rowOf, rowsOf, unlessMissing, unreadable } from './refused';
+import { Refused, rowOf, rowsOf, unlessMissing, withoutRecord } from './refused';
 import { ask, deviceFor, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import { askingMember, send, type RequestOptions } from './transport';
 import { moment } from './turns';
@@ -100,7 +100,7 @@ async function writeToServer(record: AnyRecord, { root, expand, params, overLate
   if ('modified' in amended) amended.modified = timestampOf();
   const address = (root ?? rootOf(entity)) + (id ? pathOf(id) : '') + record.searchFor({ expand, params });
   const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amended), options));
-  if (!answer.id && entity.stored !== false) throw unreadable(200);
+  if (!answer.id && entity.stored !== false) throw withoutRecord(answer);
   nameAnsweredParts(entity, body, answer);
   // Parts that did not come back are not gone.
   for (const { key, held, field } of entity.relations)

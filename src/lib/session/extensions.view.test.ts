@@ -106,6 +106,22 @@ test('terms that one person has accepted are not accepted for the next', async (
   expect(requests.flatMap(({ body }) => (body ? [JSON.stringify(body).includes('accepted_eula')] : []))).toEqual([false, true, false]);
 });
 
+test('an answer that names nobody signs nobody in, and registers nobody', async () => {
+  settings.register_enable = '1';
+  onTestFinished(() => void delete settings.register_enable);
+  serverAnswers(() => ({ message: 'Your account is locked', errors: {} }));
+  const given = { email: 'a@example.com', password: 'given' };
+  const component = new LoginComponent().startExtension({ region, autoLogin: true, ...given });
+  await expect.element(page.getByText('Your account is locked')).toBeVisible();
+  expect(loggedIn).not.toHaveBeenCalled();
+
+  hideMessage();
+  component.user.set({ ...given, confirm_password: 'given' });
+  memberOf(component.user).set({ firstname: 'Ann', lastname: 'Other' });
+  await component.onRegisterButtonClick();
+  await expect.element(page.getByText('Your account is locked')).toBeVisible();
+});
+
 test('only what the site offers has a button', () => {
   configure({ authProviders: ['Google', 'Linkedin'], linkedinClientId: 'key', facebookAppId: 'key' });
   settings.register_enable = '1';

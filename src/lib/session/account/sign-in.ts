@@ -1,6 +1,6 @@
 import { config } from '../../config';
-import { NotReached, Refused, rootOf, send, type AnyRecord } from '../../data';
-import { entityOf, type Row } from '../../entity';
+import { NotReached, Refused, rootOf, send, withoutRecord, type AnyRecord } from '../../data';
+import { castId, entityOf, type Row } from '../../entity';
 import { showMessage } from '../../views';
 import { endSessionAtServer, removeTokens } from '../logout';
 import { isSignedIn, session, type SignedInUser } from '../session';
@@ -30,7 +30,14 @@ export async function signOutFirst() {
  * `steps` follow that address: the provider, then the second factor.
  */
 export function sendLogin(login: AnyRecord, ...steps: string[]) {
-  return sendAsVisitor<LoginAnswer>('POST', [rootOf(entityOf('Core.UserLogin')), ...steps].join('/'), { ...login.toJSON(), id: undefined });
+  return sendForAccount<LoginAnswer>([rootOf(entityOf('Core.UserLogin')), ...steps].join('/'), { ...login.toJSON(), id: undefined });
+}
+
+/** Sends a login or a registration, and answers the account. An answer that names none is no success. */
+export async function sendForAccount<Answer extends Row>(path: string, body: object) {
+  const answer = await sendAsVisitor<Answer>('POST', path, body);
+  if (!castId(answer?.id)) throw withoutRecord(answer);
+  return answer;
 }
 
 /** Sends a request without the session, and past the device's tables, which belong to a person. */
