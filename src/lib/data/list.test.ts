@@ -18,6 +18,13 @@ it('a list without records may come as null', async () => {
   expect((await fetching).length).toBe(0);
 });
 
+it('a record that is answered once for each match stands in the list once', async () => {
+  const line = openLine();
+  const fetching = new Library.BookCollection().fetch({ where: { author_id: [1, 2] } });
+  (await line.call(0)).answer([{ id: 7, title: 'Good Omens' }, { id: 8 }, { id: '7', title: 'Good Omens' }]);
+  expect((await fetching).models.map(({ id }) => id)).toEqual([7, 8]);
+});
+
 it.each(['answer', 'drop'] as const)('of two searches the newer counts, however late the older ends (%s)', async ending => {
   const line = openLine();
   const books = new Library.BookCollection();

@@ -68,9 +68,10 @@ export function rowOf(answer: unknown): Row {
   return answer;
 }
 
+/** The records in a response, each of them once: a server that joins tables may answer one for every match. */
 export function rowsOf(answer: unknown): Row[] {
   if (!Array.isArray(answer) || !answer.every(isRow)) throw unreadable(200);
-  return answer;
+  return [...new Map(answer.map(row => [row.id ? String(row.id) : row, row])).values()];
 }
 
 const isRow = (value: unknown): value is Row => !!value && typeof value === 'object' && !Array.isArray(value);
