@@ -70,9 +70,9 @@ it('a new part takes the place of the one before, also when it names its owner',
 
 it('pages may share a content area, which goes on naming one of them', () => {
   const [pages, areas] = [server.records('Core.Page'), server.records('Core.ContentArea')];
-  const { content_area_id: area } = pages.first({ slug: 'contact' })!;
-  const { id } = pages.save({ name: 'Call us', slug: 'call-us', content_area_id: area });
-  expect(() => areas.remove([area])).toThrow('Contact cannot be deleted while pages use it, such as Contact.');
+  const { content_area_id: area } = pages.save({ name: 'Prices', slug: 'prices' });
+  const { id } = pages.save({ name: 'Rent', slug: 'rent', content_area_id: area });
+  expect(() => areas.remove([area])).toThrow('Prices cannot be deleted while pages use it, such as Prices.');
   pages.remove([areas.get(area).page_id]);
   expect([areas.get(area).page_id, pages.get(id).content_area_id]).toEqual([id, area]);
 });

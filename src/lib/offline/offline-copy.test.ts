@@ -80,7 +80,7 @@ test('a sync without changes takes one request, and tells only of what has come'
   expect(sent()).toEqual(['GET /feature/core/corepage/api?expand=html', 'GET /feature/core/corepage/api?expand=html&last_sync']);
   expect([told.mock.calls.length, await copy.countNews()]).toEqual([1, 0]);
   onServer('Core.Page').remove([2]);
-  expect(await copy.countNews()).toBe(1);
+  expect(await copy.countNews()).toBe(2); // With the site map, which named it.
 });
 
 test("a resident's answers arrive as theirs, and stay the same answers when the open screen saves again", async () => {
