@@ -174,3 +174,31 @@ test('in the same text of a tile, which the second one reads before replacing it
   await saved(page, 'html tile');
   expect(await ask('GET', tile)).toMatchObject({ html: '<p>Mine</p>' });
 });
+
+test('in the notes of a card, which its writer reads before replacing them, and nobody replaces by moving it', async ({ portal, site }) => {
+  const ask = await site.as(admin);
+  const at = (name: string, id: number | '' = '') => `/feature/examples/examplesboard${name}/api/${id}`;
+  const { id: board_id } = await ask('POST', at(''), { name: unique('Fair') });
+  const { id: column_id } = await ask('POST', at('column'), { name: 'To do', board_id, order: 1 });
+  const tent = await ask('POST', at('card'), { title: 'Tent', column_id, order: 1 });
+  await ask('POST', at('card'), { title: 'Cake', column_id, order: 2 });
+  const page = await portal(admin, `/examples/board#${board_id}`);
+  const choose = async (menu: string, entry: string) => {
+    await press(page, menu);
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+  await choose('Options Tent', 'Edit');
+  await page.getByLabel('Notes').fill('Blue');
+  await ask('PUT', at('card', tent.id), { notes: 'Hired from the scouts' });
+  await press(page, 'Close');
+  await expect(page.locator('.veska-message')).toContainText('Somebody else has changed "Notes"');
+
+  const moved = page.waitForResponse(response => response.request().method() === 'PUT');
+  await choose('Move Tent', 'Move to Bottom');
+  await moved;
+  expect(await ask('GET', at('card', tent.id))).toMatchObject({ notes: 'Hired from the scouts', order: 2 });
+  await choose('Options Tent', 'Edit');
+  await expect(page.getByText('Hired from the scouts')).toBeVisible();
+  await press(page, 'Try again');
+  await expect.poll(async () => (await ask('GET', at('card', tent.id))).notes).toBe('Blue');
+});

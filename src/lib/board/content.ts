@@ -2,7 +2,7 @@ import { Refused, type AnyList, type AnyRecord } from '../data';
 import { compareIds, type Flag, type Id, type Row } from '../entity';
 import { alert, failureText, LightboxRegion, showMessage } from '../views';
 import { Changes, type Arrangement } from './changes';
-import { idOf, itemsOf, titleKeyOf, type BoardOptions } from './options';
+import { idOf, itemsOf, refusals, titleKeyOf, unsentIn, type BoardOptions } from './options';
 
 const quietly = { suppressSpinner: true, suppressStatus: true };
 const columnFailure = 'Something wrong with saving this category';
@@ -70,7 +70,7 @@ export class BoardContent {
     renumber(items, order);
     const request = async (wanted: Arrangement) => {
       const stored = wanted.columns.get(to)!;
-      const copies = stored.map(one => this.copyOf(one, wanted, this.keyOf(to)));
+      const copies = stored.map(one => this.withoutUnsent(this.copyOf(one, wanted, this.keyOf(to))));
       await new this.options.ClassItemCollection(copies).save({ ...quietly, together: 'order' });
       for (const one of stored) markStored(one, wanted, this.keyOf(to));
     };
@@ -151,7 +151,11 @@ export class BoardContent {
   /** Saves a copy. The screen may be further on, so the record takes from the response only what neither the board nor a person has changed. */
   private async store(record: AnyRecord, wanted: Arrangement, more?: Row) {
     const asSent = { ...record.attributes };
-    const { attributes } = await this.copyOf(record, wanted, more).save({}, quietly);
+    const saving = this.copyOf(record, wanted, more).save({}, quietly);
+    const { attributes } = await saving.catch(problem => {
+      refusals.set(record, problem.errors);
+      throw problem;
+    });
     const { categoryForeignKeyItem: items, itemForeignKeyCategory: column } = this.options;
     const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
     const taken = Object.entries(attributes).filter(([key]) => !governed.includes(key) && record.attributes[key] === asSent[key]);
@@ -165,6 +169,12 @@ export class BoardContent {
     const copy = record.copy().set({ ...wanted?.values.get(record), ...more });
     delete copy.attributes.__saving;
     return copy.set({ [key]: undefined, [`_${key}`]: undefined }, { fromServer: true }); // Deleted, the list would still count as changed.
+  }
+
+  /** Whoever moves an item does not send what was refused in it, or in its neighbours: a colleague may have written there. */
+  private withoutUnsent(item: AnyRecord) {
+    const former = unsentIn(item, this.options).map(key => [key, item.valueBefore(key)]);
+    return item.set(Object.fromEntries(former), { fromServer: true });
   }
 
   private boardFilter(boardId?: Id) {

@@ -1,6 +1,6 @@
 import type { AnyList, AnyPagedList, AnyRecord, Emitter } from '../data';
 import { finds } from '../text';
-import { isOn, type Id, type Row } from '../entity';
+import { isOn, type Errors, type Id, type Row } from '../entity';
 import type { AnyView } from '../views';
 
 type RecordClass = new (values?: Row) => AnyRecord;
@@ -73,11 +73,14 @@ export const idOf = (record: AnyRecord): Id => record.id || record.cid;
 export const passes = (record: AnyRecord, showsArchived?: boolean, searchText = '') =>
   (!!showsArchived || !isArchived(record)) && finds(searchText, record.text(titleKeyOf(record)));
 
-/** Whether an item holds something of its host's that was refused. What the board itself changes goes back instead. */
-export function holdsRefused(item: AnyRecord, { itemForeignKeyCategory }: HostOptions) {
+/** The keys of an item's host that were changed and are not stored. What the board itself changes goes back when it is refused. */
+export function unsentIn(item: AnyRecord, { itemForeignKeyCategory }: HostOptions) {
   const ofBoard = [titleKeyOf(item), 'order', 'is_active', itemForeignKeyCategory];
-  return !item.get('__saving') && item.changedKeys().some(key => !ofBoard.includes(key));
+  return item.changedKeys().filter(key => !ofBoard.includes(key));
 }
+
+/** What was said against the fields of a record when it was last refused, for a dialog that had been closed by then. */
+export const refusals = new WeakMap<AnyRecord, Errors>();
 
 /** The items of a column. One that came without any gets an empty list. */
 export function itemsOf(column: AnyRecord, { categoryForeignKeyItem: key, ClassItemCollection }: HostOptions) {

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../data';
 import { compareIds } from '../../entity';
 import { confirm, icon, View, type AnyView, type MenuItem } from '../../views';
-import { canBeArchived, holdsRefused, idOf, isArchived, itemsOf, moved, passes, titleKeyOf, type OnBoard } from '../options';
+import { canBeArchived, idOf, isArchived, itemsOf, moved, passes, refusals, titleKeyOf, unsentIn, type OnBoard } from '../options';
 import { menuButton, titleField } from './parts';
 
 /** One card. */
@@ -83,13 +83,16 @@ export class ItemEditView extends View<OnBoard & { model: AnyRecord; collection:
     const { vent, appOptions, model } = this.options;
     const { ViewItemEdit } = appOptions;
     const save = () => vent.trigger('trigger:item:save:clicked', model);
+    const isRefused = !model.get('__saving') && unsentIn(model, appOptions).length > 0;
+    const reasons = Object.values(refusals.get(model) ?? {}).join('\n');
     this.el.id = 'BoardTileEditItemView';
     return html`
       ${this.place('title', () => titleField(model, `ItemManagementDisplay-${idOf(model)}`, save))}
       ${ViewItemEdit ? this.place('more', () => new ViewItemEdit({ model, vent })) : nothing}
       ${
-        holdsRefused(model, appOptions)
-          ? html`<p>This is not saved yet. <button type="button" class="button small" @click=${save}>Try again</button></p>`
+        isRefused
+          ? html`${reasons ? html`<small class="error">${reasons}</small>` : nothing}
+              <p>This is not saved yet. <button type="button" class="button small" @click=${save}>Try again</button></p>`
           : nothing
       }`;
   }
