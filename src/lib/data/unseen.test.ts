@@ -22,6 +22,9 @@ test('a longer text that a colleague has changed is shown before it is replaced,
   await expect(draft.save({ slug: 'home' })).rejects.toMatchObject({ errors: { slug: expect.any(String) } });
   await draft.save({ slug: 'our-rules' });
   expect(stored()).toBe('No pets.');
+
+  pages.save({ meta_description: 'Quiet after eleven.' }, id);
+  await expect(draft.save({ meta_description: 'No pets, no smoke.' }), 'they insist on theirs').rejects.toThrow();
 });
 
 test.each([

@@ -2,7 +2,10 @@ import { labelOf, type Field } from '../entity';
 import type { AnyRecord } from './record';
 import { Refused } from './refused';
 
-/** Of each longer text, by its record and key, all that went out from here or was shown in a refusal: that is no news any more. */
+/**
+ * All that went out from here or was shown in a refusal: that is no news any more. It counts for whoever began with the same text, so once
+ * theirs is stored, a colleague who puts back the former one is heard again.
+ */
 const known = new Map<string, readonly unknown[]>();
 
 /** Nobody replaces a colleague's longer text that they have never seen: the first save is refused, and shows it; the next one goes through. */
@@ -21,8 +24,9 @@ export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
 const isLong = (field?: Field) => field?.kind === 'richText' || (field?.kind === 'text' && field.control === 'TextArea');
 
 function isNews(record: AnyRecord, key: string, present: unknown) {
-  const place = `${record.entity.name} ${record.id} ${key}`;
-  const [before, own, met] = [record.valueBefore(key), record.get(key), known.get(place) ?? []];
+  const [before, own] = [record.valueBefore(key), record.get(key)];
+  const place = `${record.entity.name} ${record.id} ${key} ${before}`;
+  const met = known.get(place) ?? [];
   const isSeen = before === undefined || [before, own, ...met].some(text => holds(text, present));
   known.set(place, [...met, isSeen ? own : present]);
   return !isSeen;
