@@ -10,5 +10,5 @@ test('a skip leads back once its slide has been moved behind the target', () => 
     { id: 2, page_tile_id: 9, name: 'About you' },
   ];
   const { models } = listOf('Core.SlideBuilderTile', rows, { fromServer: true });
-  expect([skippingBack(models, [7, 8, 9]), skippingBack(models, [9, 7, 8])]).toEqual([[], ['Your room']]);
+  expect([skippingBack(models, [7, 8, 9]), skippingBack(models, [9, 7, 8])]).toEqual([[], [models[0]]]);
 });

@@ -36,6 +36,8 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   /** The page tiles of the slides, in their order. */
   readonly placements = this.arrangement.gridOf(0)[0]![0]!.tiles;
   private chosen?: Id;
+  /** The slides whose skip logic leads back already. Their author may have meant that: "Is all of this right?" */
+  private leadingBack: readonly Slide[] = [];
 
   /** The slide in view. */
   get current() {
@@ -50,6 +52,7 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     const { chosen } = this;
     const params = { CorePageTile_content_area_id: this.options.area };
     await Promise.all([this.arrangement.load(), this.slides.fetch({ params, expand: ['skip_logics', 'show_logic_id'] })]);
+    this.leadingBack = this.findLeadingBack();
     const hasMovedOn = this.chosen !== chosen; // Whoever has opened a slide meanwhile stays there.
     return this.open(hasMovedOn ? this.chosen : (created ?? chosen));
   }
@@ -95,13 +98,17 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     });
   }
 
+  private findLeadingBack() {
+    const order = this.placements.models.map(({ id }) => id);
+    return skippingBack(this.slides.models, order);
+  }
+
   /** Whoever answers as such a skip asks comes to the same slides again, and never to the end. */
   private tellOfCircles() {
-    const names = skippingBack(
-      this.slides.models,
-      this.placements.models.map(({ id }) => id),
-    );
-    const slides = names.map(name => `"${name}"`).join(', ');
+    const before = this.leadingBack;
+    this.leadingBack = this.findLeadingBack();
+    const turned = this.leadingBack.filter(slide => !before.includes(slide));
+    const slides = turned.map(slide => `"${slide.get('name')}"`).join(', ');
     if (slides) showMessage('alert', `The skip logic of ${slides} leads back now, and will have to be changed.`);
   }
 
