@@ -27,7 +27,7 @@ export class ComingView extends View<Options> {
   /** What is still missing belongs to a version that an upgrade has replaced. */
   private async retry() {
     await this.load();
-    if (!this.make && navigator.onLine) location.reload();
+    if (!this.make && !this.isDestroyed && navigator.onLine) location.reload();
   }
 
   private async load() {

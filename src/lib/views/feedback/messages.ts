@@ -85,8 +85,8 @@ export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
   if (!(problem instanceof Refused)) {
     console.error(problem);
-    // After an upgrade the code of a press may be gone, and pressing again would never help.
-    if (device.isOnline()) action ??= { label: 'Reload', run: () => location.reload() };
+    // After an upgrade the code of a press may be gone, and pressing again would never help. A phone has all code, and may drop a form unasked.
+    if (device.isOnline() && !device.isNative) action ??= { label: 'Reload', run: () => location.reload() };
   }
   showMessage('alert', problem instanceof NotReached ? unknownFailure() : failureText(problem), undefined, action);
 }
