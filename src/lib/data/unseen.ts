@@ -15,7 +15,7 @@ export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
   if (!unseen.length) return;
   const names = unseen.map(key => `"${labelOf(entity, key)}"`).join(' and ');
   throw new Refused(409, {
-    message: `Somebody else has changed ${names} meanwhile. Save again to replace their text with yours.`,
+    message: `There is another text by now in ${names}. Save again to replace it with yours.`,
     errors: Object.fromEntries(unseen.map(key => [key, `By now it says:\n${latest.text(key)}`])),
   });
 }
