@@ -158,6 +158,13 @@ test.each<[string, (user: AnyRecord) => Promise<unknown>]>([
   await expect.element(page.getByRole('alert').getByText(text, { exact: true })).toBeVisible();
 });
 
+test('an answer that names nobody ends the older login without a word', async () => {
+  serverAnswers(() => ({ message: 'Your account is locked' }));
+  const application = new UserLoginApplication().createView({ region });
+  await application.onLoginButtonClick(recordOf('Core.UserLogin', { email: 'a@example.com', password: 'typed' }));
+  expect([requests.length, loggedIn.mock.calls.length, document.querySelector('.veska-message')]).toEqual([2, 0, null]);
+});
+
 test('the older login asks a custom authoriser in place of the server', async () => {
   const customAuthorisation = vi.fn(async () => ({ id: 3, _member: { id: 4 } }));
   const application = new UserLoginApplication().createView({ region, customAuthorisation });

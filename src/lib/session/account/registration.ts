@@ -2,7 +2,7 @@ import { settings } from '../../config';
 import { recordOf, Refused, type AnyRecord } from '../../data';
 import { isEmpty, isOn, type Errors, type Row } from '../../entity';
 import { failureText, showMessage } from '../../views';
-import { answerOf, sendForAccount } from './sign-in';
+import { accountIn, answerOf, sendAsVisitor } from './sign-in';
 
 const thanks = new Map([
   [2, 'Thank you for registering! Please wait for an administrator to approve your account.'],
@@ -51,7 +51,7 @@ export function hasAgreed(record: AnyRecord) {
 /** Answers what follows: logging in, waiting to be let in, or nothing. A refusal is reported here, in the words of `describe`. */
 export async function register(user: AnyRecord, describe = failureText): Promise<'login' | 'wait' | undefined> {
   try {
-    await sendForAccount(user.entity.urls.front, user.toJSON());
+    accountIn(await sendAsVisitor('POST', user.entity.urls.front, user.toJSON()));
   } catch (problem) {
     if (!(problem instanceof Refused)) throw problem;
     user.refuse(problem.errors);

@@ -30,12 +30,11 @@ export async function signOutFirst() {
  * `steps` follow that address: the provider, then the second factor.
  */
 export function sendLogin(login: AnyRecord, ...steps: string[]) {
-  return sendForAccount<LoginAnswer>([rootOf(entityOf('Core.UserLogin')), ...steps].join('/'), { ...login.toJSON(), id: undefined });
+  return sendAsVisitor<LoginAnswer>('POST', [rootOf(entityOf('Core.UserLogin')), ...steps].join('/'), { ...login.toJSON(), id: undefined });
 }
 
-/** Sends a login or a registration, and answers the account. An answer that names none is no success. */
-export async function sendForAccount<Answer extends Row>(path: string, body: object) {
-  const answer = await sendAsVisitor<Answer>('POST', path, body);
+/** The account that a login or a registration was answered with. An answer that names none is no success. */
+export function accountIn<Answer extends Row>(answer: Answer) {
   if (!castId(answer?.id)) throw withoutRecord(answer);
   return answer;
 }

@@ -161,10 +161,12 @@ export class LoginComponent {
   }
 
   private attempt(signIn: () => Promise<account.LoginAnswer>) {
-    return signIn().then(
-      answer => this.handleAuthSuccess(answer),
-      problem => this.handleAuthFailure(problem),
-    );
+    return signIn()
+      .then(account.accountIn)
+      .then(
+        answer => this.handleAuthSuccess(answer),
+        problem => this.handleAuthFailure(problem),
+      );
   }
 
   /** Nobody types their address twice: it goes along from the form that is left. */

@@ -1,7 +1,7 @@
 import { config } from '../../config';
 import { Emitter, type AnyRecord } from '../../data';
 import { alert, busy, dialog } from '../../views';
-import { answerOf, reportLoginFailure, type LoginAnswer } from '../account';
+import { accountIn, answerOf, reportLoginFailure, type LoginAnswer } from '../account';
 import { TwoFaRequiredView } from './two-factor-views';
 
 interface Steps {
@@ -28,7 +28,10 @@ export function askForSecondFactor(login: AnyRecord, steps: Steps) {
   );
 
   async function send(choice: Choice) {
-    const answer = await steps.send(choice.provider).catch(problem => askNext(choice, problem));
+    const answer = await steps
+      .send(choice.provider)
+      .then(accountIn)
+      .catch(problem => askNext(choice, problem));
     if (!answer) return;
     opened.close();
     await steps.succeed(answer);

@@ -166,7 +166,7 @@ export class UserLoginApplication extends Emitter {
   private async attempt(login: AnyRecord, signIn: SignIn, again = signIn) {
     hideMessage();
     const answer = await signIn().catch(problem => this.fail(login, problem, again));
-    if (!answer?.id) return;
+    if (!answer?.id) return; // Hosts count on hearing nothing then.
     await this.finish(login, answer);
   }
 
