@@ -36,15 +36,20 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   await expect(page.getByText('Z9')).toBeVisible();
 });
 
-test('whoever is a resident no more is signed out when the phone shows the app again', async ({ app, site }) => {
-  const house = await newHouse(site);
-  const { id, email } = await house.admit();
-  const page = await app(email);
-  await expect(page.getByText(house.name)).toBeVisible();
-  await house.ask('DELETE', api('student', id));
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
-});
+for (const [when, look] of [
+  ['the phone shows the app again', () => void document.dispatchEvent(new Event('visibilitychange'))],
+  ['they open the market place', () => location.assign('#corvanta_market_place_tile')],
+] as const) {
+  test(`whoever is a resident no more is signed out when ${when}`, async ({ app, site }) => {
+    const house = await newHouse(site);
+    const { id, email } = await house.admit();
+    const page = await app(email);
+    await expect(page.getByText(house.name)).toBeVisible();
+    await house.ask('DELETE', api('student', id));
+    await page.evaluate(look);
+    await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
+  });
+}
 
 test('a resident changes their profile and password; one that was abandoned is never sent', async ({ app, site }) => {
   const { email } = await (await newHouse(site)).admit();
