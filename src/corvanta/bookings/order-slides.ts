@@ -6,10 +6,9 @@ import { config } from '../../lib/config';
 import { focusRefused, settle, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { session } from '../../lib/session';
 import { alert, foundStatus, icon, onEnter, View } from '../../lib/views';
 import { device } from '../../platform/device';
-import { shared } from '../state';
+import { ownMember } from '../state';
 import { provideGuests } from './guests';
 import { chooseTickets } from './order';
 import { dollars, heading, mainButton, Slide } from './slide';
@@ -114,7 +113,7 @@ export class CorvantaEventExtraAttendeesView extends Slide {
   }
 
   override template() {
-    const member = shared.member ?? session.member;
+    const member = ownMember();
     return html`
       ${heading('Please add the details of the other attendees')}
       <p class="guest own"><span>${member.get('firstname')}</span> <span>${member.get('lastname')}</span></p>

@@ -46,6 +46,9 @@ export function followReady(listener: (state: SharedState) => void) {
 /** For the few screens that are about the person's own picture: all others do not wait for it. */
 export const memberPicture = async () => (await allPromise()).memberPicture;
 
+/** The member behind whoever is signed in, also where they have no role. */
+export const ownMember = () => shared.member ?? session.member;
+
 /** For the screen on which people edit their own details: they may have changed them on another one since. */
 export const ownDetails = async () => fetchMemberPicture((await allPromise()).member);
 

@@ -4,7 +4,7 @@ import { config } from '../../../lib/config';
 import { session } from '../../../lib/session';
 import { icon, View } from '../../../lib/views';
 import type { Property } from '../../places';
-import { shared } from '../../state';
+import { ownMember, shared } from '../../state';
 import { adornMenus, brandImage, brandTitle, HomeMenuItems, logoSource } from '../../views';
 import { logOut, portalItems, quickLinksOf, sidemenuItems } from './entries';
 import { greeting } from './greeting';
@@ -28,13 +28,12 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
     const property = this.model;
     const logo = logoSource(property);
     const isStaff = !!shared.currentUser && !shared.resident;
-    const member = shared.member ?? session.member;
     return html`
       <header class="hero">
         <span class="veska-corvanta-home-tile-logo">${logo ? html`<img src=${logo} alt="">` : brandImage()}</span>
         <div>
           <p>${property.get('name') || brandTitle()}</p>
-          <h1>${greeting(new Date().getHours(), member.get('firstname'))}</h1>
+          <h1>${greeting(new Date().getHours(), ownMember().get('firstname'))}</h1>
         </div>
       </header>
       ${this.place(

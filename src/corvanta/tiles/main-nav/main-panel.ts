@@ -1,11 +1,11 @@
 import hamburger from '@tabler/icons/outline/menu-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { vent } from '../../../lib/data';
-import { isSignedIn, logoutUser, session } from '../../../lib/session';
+import { isSignedIn, logoutUser } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
 import { avatar, busy, icon, View } from '../../../lib/views';
 import { portfolioMenuPath, userTypeOf } from '../../navigation';
-import { shared } from '../../state';
+import { ownMember, shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
 import { menuHeadings, placeSections, propertySections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
@@ -37,7 +37,7 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 
   private followUser() {
     if (shared.currentUser) this.listenTo(shared.currentUser, 'sync', this.redraw);
-    this.listenTo(shared.member ?? session.member, 'sync', this.redraw); // The picture comes later.
+    this.listenTo(ownMember(), 'sync', this.redraw); // The picture comes later.
     this.redraw();
   }
 
@@ -47,7 +47,7 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   }
 
   private account() {
-    const member = shared.member ?? session.member;
+    const member = ownMember();
     const name = `${member.get('firstname') ?? ''} ${member.get('lastname') ?? ''}`.trim();
     return html`
       <button type="button" class="account veska-corvanta-main-account-nav" popovertarget="ownAccountMenu">

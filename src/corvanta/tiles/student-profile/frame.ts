@@ -1,11 +1,8 @@
 import { html } from 'lit-html';
-import { session } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
 import { avatar, icon } from '../../../lib/views';
-import { shared } from '../../state';
+import { ownMember } from '../../state';
 import { pictureOf, ProjectIcons, type TitleBarOptions } from '../../views';
-
-export const ownMember = () => shared.member ?? session.member;
 
 export const ownName = () => [ownMember().get('firstname'), ownMember().get('lastname')].filter(Boolean).join(' ');
 

@@ -3,10 +3,10 @@ import lock from '@tabler/icons/outline/lock.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Given } from '../../../lib/shell';
 import { icon, onEnter, View } from '../../../lib/views';
-import { shared } from '../../state';
+import { ownMember, shared } from '../../state';
 import { adornMenus, barInPage, ProjectIcons, showTitleBar } from '../../views';
 import { PersonalDetailsForm } from '../../views/account';
-import { backToProfile, formBar, ownMember, ownName, ownPhoto } from './frame';
+import { backToProfile, formBar, ownName, ownPhoto } from './frame';
 
 export class CorvantaStudentProfileTileStudentProfileView extends View<Given> {
   static override className = 'student-profile';
