@@ -202,7 +202,7 @@ async function isQuestionMeant(event: Event, draft: Event) {
   const question = event.get('custom_question');
   const answers = attendeeLists(event).GOING.filter(({ booking }) => booking.get('custom_answer')).length;
   if (!question || !answers || question === draft.get('custom_question')) return true;
-  const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay, and will stand under what the event asks now.`;
+  const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay, without the question that they belong to.`;
   return confirm(message, { title: 'Do you want to change the question?', warning: true });
 }
 
