@@ -99,7 +99,7 @@ export class DetailsTab extends View<TabOptions> {
     await this.picker.settle();
     const before = this.model.copy();
     await save(this.model, this.draft);
-    const hidesTickets = save === unpublish && this.model.get('attendee_count');
+    const hidesTickets = save === unpublish && this.model.get('attendee_count') && !this.model.hasFinished();
     showMessage('success', `The event has been ${done}.${hidesTickets ? `\n${ticketsHidden}` : ''}`);
     await (save === saveDetails ? updateReminder(this.model, before) : followPublishing(this.model));
   }
