@@ -65,15 +65,19 @@ export function attributesOf(database: Database, settings: Row) {
 
 /** Those of the names that a question has, or had when it was answered. */
 function questionsAmong(database: Database, names: readonly string[]) {
-  const kinds = allEntities().filter(({ question }) => question);
-  const present = joined(
-    kinds.map(kind => sql`SELECT name FROM ${tableOf(kind)}`),
+  const isAnswered = sql`EXISTS (SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = value)`;
+  const isAsked = sql`value COLLATE NOCASE IN (SELECT name FROM (${placedQuestions()}))`;
+  return new Set(
+    database.column<string>(sql`SELECT value FROM ${[...new Set(names)]} WHERE value != '' AND (${isAnswered} OR ${isAsked})`),
+  );
+}
+
+/** SQL for the questions of every kind, each with its placement. */
+const placedQuestions = () =>
+  joined(
+    allEntities().flatMap(kind => (kind.question ? sql`SELECT page_tile_id, name FROM ${tableOf(kind)}` : [])),
     ' UNION ALL ',
   );
-  const isAnswered = sql`EXISTS (SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = value)`;
-  const found = sql`SELECT value FROM ${[...new Set(names)]} WHERE value != '' AND (${isAnswered} OR value COLLATE NOCASE IN (${present}))`;
-  return new Set(database.column<string>(found));
-}
 
 /** A charted question, and a name under which it was answered. */
 export interface Asked {
@@ -83,15 +87,11 @@ export interface Asked {
 
 /** All names of these questions: another version of their document may have renamed one. A name that is charted too stands for itself. */
 export function namesOf(database: Database, questions: readonly string[]): Asked[] {
-  const kinds = allEntities().filter(({ question }) => question);
-  const placed = joined(
-    kinds.map(kind => sql`SELECT page_tile_id, name FROM ${tableOf(kind)}`),
-    ' UNION ALL ',
-  );
+  // Distinct: each version repeats its questions, and comparing all with all would take seconds.
   const renamed = database.all(sql`
     WITH asked AS (
-      SELECT coalesce(instance_id, placement.id) AS instance, name
-      FROM (${placed}) JOIN ${tableOf('Core.PageTile')} AS placement ON placement.id = page_tile_id)
+      SELECT DISTINCT coalesce(instance_id, placement.id) AS instance, name
+      FROM (${placedQuestions()}) JOIN ${tableOf('Core.PageTile')} AS placement ON placement.id = page_tile_id)
     SELECT DISTINCT value AS question, other.name AS name FROM ${questions}
     JOIN asked AS one ON one.name = value COLLATE NOCASE JOIN asked AS other ON other.instance = one.instance
     WHERE other.name COLLATE NOCASE NOT IN ${questions}`);
@@ -133,7 +133,6 @@ export function answerFigures(database: Database, settings: Row) {
   const labels = periods.map(labelOf);
 
   const asked = namesOf(database, attributes);
-
   const datasets = attributes.map((label, index) => {
     const names = asked.filter(({ question }) => question === label).map(({ name }) => name);
     const valueIn = (period: Pick<Period, 'from' | 'until'>) =>
