@@ -49,9 +49,9 @@ it.each([
   ['contact', { security_scheme: 'Staff only' }, 'Security scheme must be one of these: public, '],
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
   ['home', undefined, 'Home cannot be deleted while it is the home page.'],
-  ['privacy', undefined, 'Privacy cannot be deleted while it is the privacy policy.'],
-  ['privacy', { is_active: 0 }, 'Privacy stays open to everybody while it is the privacy policy'],
-  ['privacy', { security_scheme: 'members' }, 'Privacy stays open to everybody while it is the privacy policy'],
+  ['privacy', undefined, 'Privacy is the privacy policy'],
+  ['privacy', { is_active: 0 }, 'Privacy is the privacy policy'],
+  ['privacy', { security_scheme: 'members' }, 'Privacy is the privacy policy'],
 ])('no page gets lost: %s is not saved with %j', async (slug, values, reason) => {
   site.as('admin@example.com');
   const { id } = site.server.records('Core.Page').first({ slug })!;
@@ -59,7 +59,7 @@ it.each([
   expect([status >= 400, JSON.stringify(body)]).toEqual([true, expect.stringContaining(reason)]);
 });
 
-it.each([{ slug: 'people' }, { is_active: 0 }, undefined])(
+it.each([{ slug: 'people' }, { is_active: 0 }, { security_scheme: 'members' }, undefined])(
   'a page to which the login or the navigation leads stays there: it is not saved with %j until somebody takes that mark from it',
   async values => {
     site.as('admin@example.com');

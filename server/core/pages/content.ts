@@ -20,15 +20,14 @@ export const drawnRules: EntityRules = {
 export const pageRules: EntityRules = {
   ...drawnRules,
   indexes: ['slug'],
-  beforeDelete({ id, name, system }, { server }) {
-    if (system) throw new Problem(409, leadsHere(name));
-    if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
+  beforeDelete(page, { server }) {
+    const reason = reasonToStay(page, server);
+    if (reason) throw new Problem(409, reason);
   },
   beforeSave({ values, before }, { person, server }) {
-    if (before && before.id === server.settings().site_privacy_policy) refuseClosing({ ...before, ...values }, before);
-    if (before?.system) refuseMoving({ ...before, ...values }, before);
     // Its address is made of it: with a slash in front, links would lead to another host.
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
+    if (before) refuseLosing({ ...before, ...values }, before, server);
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
   afterSave({ id, values: { name, slug, content_area_id }, before }, caller) {
@@ -41,21 +40,22 @@ export const pageRules: EntityRules = {
   },
 };
 
-/** The login leads to these pages and the staff's navigation between them, by the addresses that both know. */
-function refuseMoving(page: Row, before: Row) {
-  if (!page.system) return;
-  if (page.slug !== before.slug) throw faultAt('slug', leadsHere(before.name));
-  if (!page.is_active && before.is_active) throw faultAt('is_active', leadsHere(before.name));
+/** Why this page has to stay where people are led to it, if it has to. */
+function reasonToStay({ id, name, system }: Row, server: Server) {
+  if (system) return `The system itself leads people to ${name}. Switch "System" off first to change that.`;
+  if (id !== server.settings().site_privacy_policy) return;
+  return `${name} is the privacy policy, which everybody has to be able to read. Choose another page for it first to change that.`;
 }
 
-const leadsHere = (name: string) => `The system itself leads people to ${name}. Switch "System" off first to change that.`;
-
-const isPublic = ({ is_active, security_scheme }: Row) => !!is_active && ['', 'public'].includes(security_scheme ?? '');
-
-/** Whoever signs in says that they have read the privacy policy, so it has to open before that. */
-function refuseClosing(page: Row, before: Row) {
-  if (!isPublic(before) || isPublic(page)) return;
-  throw faultAt(page.is_active ? 'security_scheme' : 'is_active', `${page.name} stays open to everybody while it is the privacy policy`);
+function refuseLosing(page: Row, before: Row, server: Server) {
+  const isOpenToAll = ({ security_scheme }: Row) => ['', 'public'].includes(security_scheme ?? '');
+  const lost = [
+    page.system && page.slug !== before.slug && 'slug', // The privacy policy is found at any address.
+    !page.is_active && before.is_active && 'is_active',
+    !isOpenToAll(page) && isOpenToAll(before) && 'security_scheme',
+  ].find(Boolean);
+  const reason = lost && reasonToStay(page, server);
+  if (reason) throw faultAt(lost, reason);
 }
 
 /** It would close the page to everybody but the administrator who has just tried it. */
