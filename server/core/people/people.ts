@@ -172,9 +172,9 @@ const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delet
 
 /** Deletes the login behind a role, and its member too. Whoever has another role goes on signing in for that. */
 function deleteLogin(caller: Caller, member: number) {
-  const login = loginOf(caller, member);
-  refuseMightier(caller, member);
   if (rolesOf(caller, member).length) return;
+  refuseMightier(caller, member);
+  const login = loginOf(caller, member);
   if (login) erase(caller, 'Core.User', login.id);
   erase(caller, 'Core.Member', member);
 }

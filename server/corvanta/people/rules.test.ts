@@ -74,13 +74,14 @@ test('staff do not reach another role through a resident who has both', async ()
   for (const change of [{ password }, { email: 'mine@example.org' }, { active: 0 }, { phone: '0491570006' }]) {
     expect((await save('Student', { id, _member_id: { id: member_id, ...change } })).status, JSON.stringify(change)).toBe(403);
   }
-  expect((await site.request('DELETE', addressOf('Student', id), undefined, { 'x-member-delete': '1' })).status).toBe(403);
 
   await save('Student', { id, room_number: 'A1', _member_id: { id: member_id, token: 'mine', two_factor_auth_enabled: 1 } });
   expect(stored('Student', id, 'member_id')).toMatchObject({
     room_number: 'A1',
     _member_id: { token: 'push token', two_factor_auth_enabled: 0 },
   });
+  expect((await site.request('DELETE', addressOf('Student', id), undefined, { 'x-member-delete': '1' })).status).toBe(200);
+  expect(site.as(logins.corporate)).toMatchObject({ member: member_id, corporateManager });
 });
 
 test('staff who change the phone of a resident do not get the codes that go there', async () => {
