@@ -135,7 +135,9 @@ test.each([
   const { near, add, site } = firmForTest('administrator');
   const address = `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug: 'contact' })!.id}`;
   const id = add(kind, { property_id: near.Property, ...values });
-  expect((await site.request('DELETE', address)).body.message).toMatch(/^Contact cannot be deleted while properties lead/);
+  const close = async () => [await site.request('PUT', address, { is_active: 0 }), await site.request('DELETE', address)];
+  const reason = 'Contact stays open while Near House leads its residents there.';
+  expect((await close()).map(({ body }) => body.message)).toEqual([reason, reason]);
   site.server.records(`Corvanta.${kind}`).remove([id]);
-  expect((await site.request('DELETE', address)).status).toBe(200);
+  expect((await close()).map(({ status }) => status)).toEqual([200, 200]);
 });

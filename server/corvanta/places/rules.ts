@@ -1,4 +1,4 @@
-import { entityOf, inUseText } from '../../../src/lib/entity';
+import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import type { Caller, RulesByEntity } from '../../records';
@@ -23,7 +23,12 @@ export const placeRules: RulesByEntity = {
   'Corvanta.Calendar': goesWithProperty,
   'Corvanta.AlertConfig': firstCounts,
   'Corvanta.AlertSettings': firstCounts,
-  'Core.Page': { beforeDelete: refuseWhereResidentsAreLed },
+  'Core.Page': {
+    beforeSave({ values, before }, caller) {
+      if (before?.is_active && !{ ...before, ...values }.is_active) refuseWhereResidentsAreLed(before, caller);
+    },
+    beforeDelete: refuseWhereResidentsAreLed,
+  },
 };
 
 /** By the quick links of their property, or by its answer to somebody who feels poor. */
@@ -31,8 +36,8 @@ function refuseWhereResidentsAreLed({ name, slug }: Row, { server }: Caller) {
   for (const kind of ['Corvanta.Link', 'Corvanta.AlertSettings'] as const) {
     for (const [key, { pattern }] of Object.entries(entityOf(kind).fields)) {
       const leading = pattern === 'link' && server.records(kind).first({ [key]: `/${encodeURI(slug)}`, expand: 'property_id' });
-      const reason = 'properties lead their residents there';
-      if (leading) throw new Problem(409, inUseText(entityOf('Core.Page'), name, reason, leading._property_id?.name));
+      if (leading)
+        throw new Problem(409, `${name} stays open while ${leading._property_id?.name ?? 'a property'} leads its residents there.`);
     }
   }
 }
