@@ -139,6 +139,20 @@ test('the content of an attached file goes to the store, and comes only where it
   expect((await site.request('POST', submissions, cut)).status).toBe(422);
 });
 
+test('a file stays in the library while an answer holds it', async () => {
+  const site = serverForTest();
+  site.as('resident@example.com');
+  const picked = { id: 0, file: 'visa.txt', name: 'visa.txt', data: `data:text/plain;base64,${btoa('Until June')}` };
+  const { body } = await site.request('POST', `${submissions}?expand=submission_datas`, { _submission_datas: [{ data: [picked] }] });
+  const [{ id, file }] = body._submission_datas[0].data;
+  site.as('admin@example.com');
+  const remove = () => site.request('DELETE', `/admin/core/corefile/api/${id}`);
+  expect((await remove()).body.message).toBe('visa.txt cannot be deleted while an answer holds it.');
+  expect((await site.request('GET', `/site/files/${file}`)).status).toBe(200);
+  await site.request('DELETE', `/admin/core/coresubmission/api/${body.id}`);
+  expect((await remove()).status).toBe(200);
+});
+
 test('an upload is for people who are signed in, and goes when no answer names it', async () => {
   const site = serverForTest();
   site.as('resident@example.com');

@@ -3,7 +3,7 @@ import type { ServerFeature } from '../../feature';
 import { tilePlacedAt } from '../../pages';
 import type { Server } from '../../server';
 import { attachedFileRules } from './attached';
-import { guardUpload, markdownRules, removeUnnamedUpload, serveMarkdownUploads, uploadsTable } from './markdown';
+import { answeredRules, guardUpload, markdownRules, removeUnnamedUpload, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
 export { kindOf, placedIn, questionsByArea, questionsIn, withQuestions } from './placed';
@@ -14,6 +14,8 @@ export const questions: ServerFeature = {
     'Core.PageTile': { answer: addQuestions },
     'Core.MarkdownQuestionTile': markdownRules,
     'Core.SubmissionData': attachedFileRules,
+    'Core.Image': answeredRules,
+    'Core.File': answeredRules,
   },
   guardFile: guardUpload,
   everyMinute: removeUnnamedUpload,

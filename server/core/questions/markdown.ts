@@ -87,18 +87,33 @@ const longDrawings = () => sql`
   SELECT id FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) > 10000 AND tile_type_id IN (
     SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile'))`;
 
-/** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers, so a minute takes one. */
-export function removeUnnamedUpload({ database, system }: Server) {
+/** Whether an answer names the upload. It costs a search through all answers. */
+function isNamed({ database }: Server, filename: string) {
+  const unique = filename.slice(-26); // SQLite takes seconds to look for "aaa…" in long texts of the same.
+  return !!database.get(
+    sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE id NOT IN (${longDrawings()}) AND instr(data, ${unique})`,
+  );
+}
+
+/** The library lists what people have answered with. Deleted there, it would be gone for good, and the answer would still name it. */
+export const answeredRules: EntityRules = {
+  beforeDelete({ file, name }, { server }) {
+    const uploads = server.database.column<string>(sql`SELECT filename FROM markdown_uploads WHERE file = ${file}`);
+    if (uploads.some(filename => isNamed(server, filename))) throw new Problem(409, `${name} cannot be deleted while an answer holds it.`);
+  },
+};
+
+/** Deletes an upload that is due and that no answer names. One that is named is looked at again later. A minute takes one. */
+export function removeUnnamedUpload(server: Server) {
+  const { database, system } = server;
   const upload = database.get(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`);
   if (!upload) return;
   const { filename, kind, file } = upload;
-  const unique = filename.slice(-26); // SQLite takes seconds to look for "aaa…" in long texts of the same.
-  const isNamed = sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE id NOT IN (${longDrawings()}) AND instr(data, ${unique})`;
-  if (file && database.get(isNamed)) {
+  if (file && isNamed(server, filename)) {
     database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
     return;
   }
+  database.run(sql`DELETE FROM markdown_uploads WHERE filename = ${filename}`);
   const entity = entityOf(kinds.find(one => one.kind === kind)!.entity);
   for (const id of database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE file = ${file}`)) erase(system, entity, id);
-  database.run(sql`DELETE FROM markdown_uploads WHERE filename = ${filename}`);
 }
