@@ -63,3 +63,21 @@ test('a host without boards gets one set of columns, with its own cards and its 
   expect([...el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon', 'Later']);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
+
+test('a column that a colleague has deleted goes once it takes no card', async () => {
+  const columns = ['Soon', 'Later'].map((name, index) => ({ id: index + 1, name, order: index + 1 }));
+  connect({
+    send(_, { body }) {
+      if (!body) return Response.json(columns);
+      columns.pop();
+      return Response.json({ errors: { column_id: ['This column is not there.'] } }, { status: 403 });
+    },
+  });
+  const { ClassBoardModel: _, boardCollection: __, ...records } = boardRecords();
+  const board = new BoardApplication({ ...records, region: { show: view => show(() => view) }, router: { navigate() {} } });
+  onTestFinished(() => board.stop());
+  await board.renderViewBoardView();
+  await page.getByRole('textbox', { name: 'Add an item to Later' }).fill('Cake');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => [...board.boardView!.el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon']);
+});

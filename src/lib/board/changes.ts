@@ -1,4 +1,4 @@
-import { isMissing, type AnyRecord, type SetOptions } from '../data';
+import { isMissing, Refused, type AnyRecord, type SetOptions } from '../data';
 import type { Row } from '../entity';
 import { reportFailure, whileSending } from '../views';
 import { canBeArchived, itemsOf, titleKeyOf, type HostOptions } from './options';
@@ -48,7 +48,7 @@ export class Changes {
         this.takeBack({ fromServer: true });
         void report(problem);
         // What somebody has deleted would have every later change refused as well.
-        if (isMissing(problem)) void this.fetchBoard().catch(reportFailure);
+        if (isMissing(problem) || this.lacksColumn(problem)) void this.fetchBoard().catch(reportFailure);
         return false;
       }
     });
@@ -65,6 +65,11 @@ export class Changes {
       itemsOf(column, this.options).set(items);
     }
     this.options.categoryCollection.set([...columns.keys()]);
+  }
+
+  /** Whether an item was refused for the column that it was put into. */
+  private lacksColumn(problem: unknown) {
+    return problem instanceof Refused && this.options.itemForeignKeyCategory in problem.errors;
   }
 
   private arrangement(): Arrangement {
