@@ -22,7 +22,10 @@ export const calendar: Host = {
     { text: 'In the app', address: '/app/#examples_calendar_tile' },
     { text: 'Create a calendar', address: '/examples/calendar#calendar/create', isForAdministrators: true },
   ],
+  scopes: { ofActivity: () => sql`event_id IN (SELECT event_id FROM ${tableOf('Examples.Activity')})` },
   entities: {
+    // Everybody sees the activities, also on a calendar that is not public: without its days, a weekly one would seem to take place once.
+    'Core.EventOccurrence': { access: { read: ['ofActivity'] } },
     'Examples.Activity': {
       goesWith: ['event_id'],
       filters: {
