@@ -58,8 +58,9 @@ it('a recipient is offered what their own reminder sends, also once they are giv
   const { reminder_id, reminder_schedules } = sending.fields(recordOf('Core.ReminderRecipient', { reminder_id: 1 }));
   const offered = () => [1, 2].filter(id => reminder_schedules.optionsFilter(recordOf('Core.ReminderSchedule', { reminder_id: id })));
   expect(offered()).toEqual([1]);
-  reminder_id.onChange(recordOf('Core.ReminderRecipient', { reminder_id: 2 }));
-  expect(offered()).toEqual([2]);
+  const moved = recordOf('Core.ReminderRecipient', { reminder_id: 2, _reminder_schedules: [{ id: 1, reminder_id: 1 }] });
+  reminder_id.onChange(moved);
+  expect([offered(), moved.toJSON().reminder_schedules]).toEqual([[2], []]);
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {
