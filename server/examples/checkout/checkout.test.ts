@@ -20,3 +20,14 @@ test('only the amount of the stored order is signed, and only that amount pays i
   expect((await post('/examples/payment-provider/answer', { token, answer: 'pay' })).status).toBe(409);
   expect((await site.request('GET', order)).body).toMatchObject({ total: '801.00', paid_by: null });
 });
+
+test('an order without its address is not paid, also where that was deleted after it had been chosen', async () => {
+  const site = serverForTest();
+  checkout.seed!(site.seed);
+  const { member } = site.as('resident@example.com')!;
+  const member_address_id = site.seed.insert('Core.MemberAddress', { member_id: member });
+  const { total } = (await site.request('PUT', order, { member_address_id })).body;
+  await site.request('DELETE', `/feature/core/corememberaddress/api/${member_address_id}`);
+  const { id } = site.server.records('Core.PaymentType').first({ type: 'banktransfer' })!;
+  expect((await site.request('POST', `${order}/pay`, { payment_type_id: id, total })).body.message).toContain('select an address');
+});

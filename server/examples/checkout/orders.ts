@@ -55,7 +55,7 @@ export class Order {
   refuseUnlessPayable() {
     this.refuseIfPlaced();
     if (!this.total) throw new Problem(422, 'Your cart is empty.');
-    if (!this.choices.address) throw new Problem(422, 'Please create or select an address to continue');
+    if (!this.address) throw new Problem(422, 'Please create or select an address to continue');
     return this;
   }
 
@@ -74,7 +74,7 @@ export class Order {
   answer() {
     const { room = null, paid_by = null, hasPromotion } = this.choices;
     const member = this.caller.records('Core.Member').get(this.buyer.member, 'member_addresss');
-    const address = member._member_addresss.find(({ id }: Row) => id === this.choices.address);
+    const { address } = this;
     const lines = this.lines().map(({ id, sku, name, quantity, price, discount, total }) => ({
       id,
       sku,
@@ -101,6 +101,11 @@ export class Order {
       _cart_line_items: lines,
       _invoice_line_items: lines,
     };
+  }
+
+  /** Nothing once it has been deleted. */
+  private get address() {
+    return this.caller.records('Core.MemberAddress').first({ id: this.choices.address ?? 0 });
   }
 
   private lines() {
