@@ -117,10 +117,11 @@ export function roleRules(entity: Entity): EntityRules | undefined {
 const standsOnMember = (entity: Entity) =>
   entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || entity.isMemberBacked);
 
-function isAdministrator(database: Database, user: number) {
-  const administering = pointsAt('Core.User', 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
-  return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administering}`));
-}
+/** SQL condition on logins: they administer the site. */
+export const administers = () => pointsAt('Core.User', 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
+
+const isAdministrator = (database: Database, user: number) =>
+  Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administers()}`));
 
 export const loginOf = ({ database }: Caller, member: number) =>
   database.get(sql`SELECT id, email FROM ${tableOf('Core.User')} WHERE member_id = ${member}`);

@@ -166,6 +166,22 @@ test('promotion to administrator gives the right, once; deleting the record take
   expect([as('staff')!.isAdministrator, site.as('zoe@example.org')!.isAdministrator]).toEqual([false, true]);
 });
 
+test('whoever is taken out of the group of administrators leaves their list, and can be promoted again', async () => {
+  const { save, as, site } = firmForTest('administrator');
+  const { member: member_id, user } = as('staff')!;
+  const { user: own } = as('administrator')!;
+  const takeOut = [
+    () => site.request('PUT', `/admin/users/api/${user}`, { groups: [] }),
+    () => site.request('PUT', '/admin/core/coregroup/api/1', { users: [own] }),
+  ];
+  for (const take of takeOut) {
+    expect((await save('Administator', { member_id })).status).toBe(200);
+    await take();
+    expect(site.server.records('Corvanta.Administator').count({ member_id })).toBe(0);
+  }
+  expect(as('staff')!.isAdministrator).toBe(false);
+});
+
 test('a team is saved with the people who were typed into its form', async () => {
   const { near, stored } = firmForTest('administrator');
   const manager = { ...newcomer, _member_id: { ...newcomer._member_id, email: 'manager@example.org' } };

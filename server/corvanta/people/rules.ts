@@ -1,5 +1,5 @@
 import { entityOf, validators, type Entity } from '../../../src/lib/entity';
-import { lockOut, refuseMightier, rolesOf } from '../../core/people/people';
+import { administers, lockOut, refuseMightier, rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { faultAt, Problem } from '../../problem';
 import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
@@ -19,10 +19,16 @@ const onlyForOwner =
 export const peopleRules: RulesByEntity = {
   'Core.User': {
     // Whoever was invited, or had no login yet, gets theirs after they became an administrator.
-    afterSave({ values: { member_id }, before }, caller) {
+    afterSave({ values: { member_id, groups }, before }, caller) {
       const isNewHere = member_id && member_id !== before?.member_id;
       if (isNewHere && caller.server.records('Corvanta.Administator').count({ member_id })) setAdministering(caller, member_id, true);
+      if (groups) dropFormerAdministrators(caller);
     },
+  },
+
+  'Core.Group': {
+    afterSave: (_, caller) => dropFormerAdministrators(caller),
+    afterDelete: (_, caller) => dropFormerAdministrators(caller),
   },
 
   'Core.Member': {
@@ -80,10 +86,10 @@ export const peopleRules: RulesByEntity = {
   'Corvanta.Administator': {
     afterSave({ values, before }, caller) {
       if (values.member_id === undefined || values.member_id === before?.member_id) return;
-      setAdministering(caller, before?.member_id, false);
       setAdministering(caller, values.member_id, true);
+      setAdministering(caller, before?.member_id, false);
     },
-    beforeDelete({ member_id }, caller) {
+    afterDelete({ member_id }, caller) {
       setAdministering(caller, member_id, false);
     },
   },
@@ -128,4 +134,11 @@ function setAdministering({ database, server, person }: Caller, member: number |
     .map((group: Row) => group.id);
   const administering = isAdministering ? server.records('Core.Group').first({ admin: 1, sort: 'id' }) : undefined;
   users.save({ groups: administering ? [...others, administering.id] : others }, user);
+}
+
+/** The forms of logins and groups take the right away too. Whoever stayed in the list of administrators could not be promoted again. */
+function dropFormerAdministrators({ database, server }: Caller) {
+  const listed = tableOf('Corvanta.Administator');
+  const former = sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE member_id IN (SELECT member_id FROM ${listed}) AND NOT ${administers()}`;
+  server.records('Corvanta.Administator').remove(database.column(sql`SELECT id FROM ${listed} WHERE member_id IN (${former})`));
 }
