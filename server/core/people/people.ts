@@ -182,16 +182,12 @@ function deleteLogin(caller: Caller, member: number) {
 
 /** For a new login or an invitation to one. The login that a deleted person has left at the address makes way: no list shows it. */
 export function claimEmail(caller: Caller, email: string, user = 0, key?: string) {
-  const isLeft = sql`email = ${email} AND id != ${user} AND member_id IS NULL AND NOT ${hasOwnGroups()}`;
+  const isLeft = sql`email = ${email} AND id != ${user} AND member_id IS NULL AND NOT ${administers()}`;
   for (const id of caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.User')} WHERE ${isLeft}`)) {
     erase(caller.server.system, 'Core.User', id);
   }
   refuseTakenEmail(caller, email, user, key);
 }
-
-/** SQL condition on logins: they have rights that not everybody has. */
-export const hasOwnGroups = () =>
-  pointsAt('Core.User', 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1 OR "default" IS NOT 1)`);
 
 function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
   if (database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) throw emailInUse(key);

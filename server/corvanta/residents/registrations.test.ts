@@ -144,6 +144,13 @@ test.each([
   expect(left).toEqual(status === 200 ? [0, 0] : [1, 1]);
 });
 
+test('staff clear the accounts of former residents also after the site has another group for new ones', async () => {
+  const { act, site } = firm();
+  const groups = site.server.records('Core.Group');
+  groups.save({ default: 0 }, groups.first({ default: 1 })!.id);
+  expect(await act('delete_existing_student', { email: logins.member })).toBe(200);
+});
+
 test.each<[Role, string, number]>([
   ['staff', logins.resident, 200],
   ['staff', 'noah@example.org', 403],

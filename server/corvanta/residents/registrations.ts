@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { hasOwnGroups, loginOf, rolesOf } from '../../core/people/people';
+import { administers, loginOf, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import { erase, type Caller } from '../../records';
@@ -47,8 +47,8 @@ function clearAccount(caller: Caller, email: string) {
   if (!email || (!members.length && !logins.length)) throw new Problem(404, 'Nothing is held for this email address.');
 
   const roles = members.flatMap(member => rolesOf(caller, member));
-  const hasRights = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${hasOwnGroups()}`);
-  const isMore = logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || hasRights;
+  const isAdministrator = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${administers()}`);
+  const isMore = logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || isAdministrator;
   if (isMore) throw new Problem(403, 'This login has other roles too, so it cannot be cleared here.');
   for (const { id } of roles) refuseStarrez(residentInCare(caller, id));
 
