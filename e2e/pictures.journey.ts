@@ -10,6 +10,7 @@ test('a member gives themselves a picture, changes it and takes it away', async 
 
   const page = await portal(email, '/user');
   const preview = page.getByAltText('Image Preview');
+  const inBar = page.locator('.account img');
   const save = () =>
     page
       .getByRole('button', { name: /^(Save|Update)/ })
@@ -27,10 +28,12 @@ test('a member gives themselves a picture, changes it and takes it away', async 
   await expect(preview).toHaveJSProperty('naturalWidth', 300);
   await expect(preview).toHaveAttribute('src', /^\/site\/img\//);
   expect((await stored())._image.name).toBe('Pia again.jpg');
+  await expect(inBar).toHaveJSProperty('naturalWidth', 300);
 
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await save();
   await expect.poll(async () => (await stored()).image).toBeNull();
+  await expect(inBar).toHaveCount(0);
 });
 
 test('a site logo that is not square keeps its shape above every page', async ({ portal }) => {

@@ -103,7 +103,7 @@ function account(server: Server, { name, email, member, isAdministrator }: Perso
   return html`
     <button type="button" class="account" popovertarget="accountMenu">
       <span data-own-name>${name}</span>
-      <i class="avatar" aria-hidden="true">${initials.join('').toUpperCase()}${picture && html`<img src="${picture}" alt="">`}</i>
+      <i class="avatar" aria-hidden="true" data-own-picture>${initials.join('').toUpperCase()}${picture && html`<img src="${picture}" alt="">`}</i>
     </button>
     <div class="account-menu" id="accountMenu" popover>
       <p>${email}</p>

@@ -1,6 +1,7 @@
 import { config } from '../config';
 import { vent } from '../data';
 import { compareIds } from '../entity';
+import { imageAddress } from '../files';
 import { isSignedIn, logoutUser, session } from '../session';
 import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
@@ -17,7 +18,7 @@ export async function startPortal(installed: readonly Feature[]) {
   followOtherTabs();
   closeMenusLeftBehind();
   await startFeatures();
-  followOwnName();
+  followOwnLook();
   await renderContentArea(document);
   const page = document.querySelector('main');
   if (page && isFocusLost() && focusHeading(page) === page) page.ariaLabel = document.title;
@@ -40,13 +41,20 @@ function followOtherTabs() {
   };
 }
 
-/** The server has drawn the page's bar, with the name that the person had then. */
-function followOwnName() {
+/** The server has drawn the page's bar, with the name and the picture that the person had then. */
+function followOwnLook() {
   if (!isSignedIn()) return;
   const { member } = session;
   member.on('change:firstname change:lastname', () => {
     const name = `${member.text('firstname')} ${member.text('lastname')}`;
     for (const element of document.querySelectorAll('[data-own-name]')) element.textContent = name;
+  });
+  member.on('change:image', () => {
+    const image = member.related('image');
+    for (const element of document.querySelectorAll('[data-own-picture]')) {
+      element.querySelector('img')?.remove();
+      if (image) element.append(Object.assign(new Image(), { src: imageAddress(image), alt: '' }));
+    }
   });
 }
 
