@@ -1,5 +1,5 @@
 import { isAlert, residentStatusEnum, statusAfterSwitch } from '../../../src/corvanta/values';
-import { isOn, timestampOf } from '../../../src/lib/entity';
+import { isOn, timestampOf, yearFirst } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -52,9 +52,11 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
   const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
-  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture.
+  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture. Whoever
+  // knows when it was closed calls anew: the question may still stand on a second phone.
   const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
-  if (status === WELFARE_ALERT && !(isClosed && sent._member_id)) {
+  const isOutdated = sent._member_id && yearFirst(String(sent.recent_status_time)) !== String(before.recent_status_time);
+  if (status === WELFARE_ALERT && !(isClosed && isOutdated)) {
     values.status = status;
   } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     const breach = isBreach(before.status) ? before.status : coveredBreach(database, before.id);
