@@ -188,6 +188,19 @@ test.each([
   expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
 });
 
+test('who was silent so long that it raised an alert, and then asks for help, is heard once more, and their breach still waits', async () => {
+  const { near, save, stored, site } = firmForTest('resident');
+  const id = near.Student;
+  const residents = site.server.records('Corvanta.Student');
+  site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
+  for (const values of [{ ...tapped, status: 'Curfew Breach' }, { status: 'Welfare Alert' }]) residents.save(values, id);
+  expect(site.server.outbox.list()).toHaveLength(1);
+  for (const _ of [1, 2]) await save('Student', { id, ...help });
+  expect(site.server.outbox.list()).toHaveLength(2);
+  await save('Student', { id, ...fine });
+  expect(stored('Student', id).status).toBe('Curfew Breach');
+});
+
 test('a welfare answer cannot be taken back, and many of them wake the staff once', async () => {
   const { near, save, site } = firmForTest('resident');
   const id = near.CyclicalWelfareResponse;

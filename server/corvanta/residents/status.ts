@@ -18,7 +18,7 @@ export function settleStatus(change: Change, caller: Caller) {
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
   if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
   const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
-  if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
+  if ((isNewStatus(change) || isNewCall(change)) && !bringsItsTime) values.recent_status_time = timestampOf();
 }
 
 /** After a resident is saved: keeps the audit log in step, and raises a new alert. */
@@ -27,8 +27,9 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
   const isFine = isOwnAnswer(change, caller) && values.status && values.status !== WELFARE_ALERT;
   if (isFine) resolveAlerts(caller.database, id, status => !isBreach(status));
   else if (values.status_changed) resolveAlerts(caller.database, id);
-  if (!isNewStatus(change)) return;
-  coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
+  if (isNewStatus(change))
+    coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
+  else if (!isNewCall(change)) return;
   if (!isAlert(values.status) || isFine) return;
   raiseAlert(caller, id, values.status);
 }
@@ -38,6 +39,10 @@ const isMonitored = ({ curfew_configuration }: Row) => isOn(curfew_configuration
 const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALERT;
 
 const isNewStatus = ({ values, before }: Change) => values.status !== undefined && values.status !== (before?.status ?? null);
+
+/** Somebody asks for help whose silence had raised the welfare alert before. */
+const isNewCall = ({ values, before }: Change) =>
+  values.status === WELFARE_ALERT && values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
 
 const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all';
 
