@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { newAccount } from './login';
-import { admit, residents, rowOf, rows, search, staff } from './residents';
+import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
   const robin = await admit(site, 'Morningside');
@@ -71,6 +71,14 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await reset();
   await expect(page.getByText('Nothing was reset.')).toBeVisible();
   await expect(rowOf(page, 'Twostaff')).toContainText('Welfare Alert');
+  await press(page, 'Dismiss');
+
+  // A colleague has closed that one, and they call for help again.
+  for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())
+    await robin.change({ status, recent_status_time: `31-12-${thisYear} 2${hour}:00:00` });
+  await reset();
+  await expect(page.getByText('Nothing was reset.')).toBeVisible();
+  expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
 
   await reset();
   await expect(page.getByRole('status').filter({ hasText: 'Twostaff has been reset.' })).toBeVisible();

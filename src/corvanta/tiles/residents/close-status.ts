@@ -7,13 +7,13 @@ const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 /** Asks, sets the resident back to "Ok" and closes the alert against them. Answers whether it has. */
 export async function closeStatus(resident: Resident) {
-  const seen = resident.get('status');
+  const [seen, since] = [resident.get('status'), resident.get('recent_status_time')];
   if (!(await isWanted())) return false;
 
-  // The row may be hours old: whoever closes "Late" must not close a call for help that has come since.
+  // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
   const status = resident.get('status');
-  if (status !== seen) {
+  if (status !== seen || resident.get('recent_status_time') !== since) {
     showMessage('message', `The status of ${resident.displayText} has changed to "${status ?? ''}" in the meantime. Nothing was reset.`, 0);
     return false;
   }
