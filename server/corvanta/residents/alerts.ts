@@ -24,8 +24,8 @@ export function alertAboutPoorAnswer(server: Server, id: number) {
   const resident = residentOf(server, id);
   if (!resident._property_id?.cyclical_welfare_notify_poor) return;
   if (server.database.get(sql`SELECT 1 FROM poor_answer_alerts WHERE resident = ${id} AND at > ${Date.now() - hours(1)}`)) return;
-  server.database.run(sql`INSERT OR REPLACE INTO poor_answer_alerts VALUES (${id}, ${Date.now()})`);
-  send(server, resident, 'welfare_alert_phone', `Welfare check: ${nameOf(resident)} has answered "Poor".`);
+  const isTold = send(server, resident, 'welfare_alert_phone', `Welfare check: ${nameOf(resident)} has answered "Poor".`);
+  if (isTold) server.database.run(sql`INSERT OR REPLACE INTO poor_answer_alerts VALUES (${id}, ${Date.now()})`);
 }
 
 const residentOf = (server: Server, id: number) => server.records('Corvanta.Student').get(id, 'property');
@@ -33,9 +33,11 @@ const residentOf = (server: Server, id: number) => server.records('Corvanta.Stud
 const nameOf = ({ member_name, room_number, _property_id: property }: Row) =>
   `${member_name} (${[property?.name, room_number && `room ${room_number}`].filter(Boolean).join(', ')})`;
 
-/** The numbers are kept as they were typed, with commas between them. */
+/** The numbers are kept as they were typed, with commas between them. Answers whether there is any. */
 function send(server: Server, { property_id }: Row, key: string, body: string) {
   const typed: string = server.records('Corvanta.AlertConfig').first({ property_id: property_id ?? '' })?.[key] ?? '';
   const numbers = new Map(typed.split(',').map(number => [number.replace(/\D/g, ''), number.trim()]));
-  for (const [digits, to] of numbers) if (digits) server.outbox.put({ kind: 'text', to, body });
+  numbers.delete('');
+  for (const to of numbers.values()) server.outbox.put({ kind: 'text', to, body });
+  return numbers.size > 0;
 }

@@ -208,6 +208,7 @@ test('a welfare answer cannot be taken back, and many of them wake the staff onc
   expect((await site.request('DELETE', addressOf('CyclicalWelfareResponse', id))).status).toBe(403);
 
   site.server.records('Corvanta.Property').save({ cyclical_welfare_notify_poor: 1 }, near.Property);
+  await save('CyclicalWelfareResponse', { student_id: near.Student, response: 'Poor' }); // There is no number yet.
   site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
   const answers = Array(50).fill({ student_id: near.Student, response: 'Poor' });
   expect((await site.request('PUT', addressOf('CyclicalWelfareResponse'), answers)).status).toBe(200);
