@@ -28,9 +28,10 @@ async function firmWithPhones(role: Role) {
 }
 
 test('a welfare question is pushed and logged, and counts as missed until it is marked received', async () => {
-  const { check, ask, pushed } = await firmWithPhones('resident');
+  const { check, ask, pushed, stored, near } = await firmWithPhones('resident');
   expect((await ask('get_recent_alert', question)).body).toEqual({});
   await check('cyclicalWelfare');
+  expect(stored('Property', near.Property).cyclical_welfare_check_last_run).toBeTruthy(); // Else nobody could export the answers.
   expect(pushed()).toEqual([[logins.resident, 'cyclicalWelfare', 'How are you feeling?']]);
 
   await ask('set_notification_received', 'PostNotification');

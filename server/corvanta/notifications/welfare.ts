@@ -67,6 +67,9 @@ function sendShoulderTap(server: Server, resident: Row) {
 function sendWelfareQuestion(server: Server, resident: Row) {
   if (resident.cyclical_welfare_notifications_disabled) throw new Problem(409, 'Welfare questions are switched off for this resident.');
   writeLog(server.database, resident.id, notificationTypes.cyclicalWelfare);
+  // Without a last run the settings offer no answers to export.
+  if (resident.property_id)
+    updateRow(server.database, 'Corvanta.Property', resident.property_id, { cyclical_welfare_check_last_run: timestampOf() });
   const said = textsOf(server, resident);
   const [title, message] = [said('cyclical_welfare_check_header'), said('cyclical_welfare_check_content')];
   sendPush(server, resident.member_id, { title, message, trigger: 'cyclicalWelfare' });
