@@ -85,10 +85,11 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
 test('whoever moves to another property comes under its rules, and under those for their age', async ({ portal, site }) => {
   const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0, location_tracking: 1, dob: '05-03-2005' });
   const rules = { curfew_start: '22:00', curfew_end: '06:00', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-in' };
-  const house = await newHouse(site, rules);
+  const house = await newHouse(site);
   const stored = () => house.ask('GET', api('student', robin.id));
   const page = await portal(corporate, `/residents/edit/${robin.id}`);
   await page.getByLabel('Property').selectOption(house.name);
+  await house.ask('PUT', api('property', house.id), rules); // The page knows the property without them.
   await robin.change({ location_tracking: 0 }); // As when it is switched off for all of the former house.
   await press(page, 'Update');
   await message(page, 'Curfew applied for this property');

@@ -15,9 +15,12 @@ export class Saving {
 
   constructor(private readonly stored: Resident) {}
 
-  save(draft: Resident) {
+  async save(draft: Resident) {
+    const isMoving = draft.isNew() || !compareIds(draft.get('property_id'), this.stored.get('property_id'));
+    // Its rules may have been switched on since this page came.
+    if (isMoving) await propertyOf(draft)?.fetch({}, { suppressSpinner: true });
     this.followOptOutRule(draft);
-    return draft.isNew() ? this.add(draft) : this.update(draft);
+    return draft.isNew() ? this.add(draft) : this.update(draft, isMoving);
   }
 
   private async add(draft: Resident) {
@@ -29,8 +32,7 @@ export class Saving {
     });
   }
 
-  private async update(draft: Resident) {
-    const isMoving = !compareIds(draft.get('property_id'), this.stored.get('property_id'));
+  private async update(draft: Resident, isMoving: boolean) {
     const rules = isMoving ? await this.moveIn(draft) : {};
     // After a failure they may stay where they are, and the status has to be judged anew: both stay out of the draft.
     const sent = draft.copy().set(rules, { isMeant: true });
