@@ -97,8 +97,12 @@ test('whoever moves to another property comes under its rules, and under those f
   await openRow(page, 'Mover');
   expect(await stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1, status: null });
 
-  await page.getByLabel('Date of birth').fill(`05-03-${thisYear - 16}`);
+  await page.getByLabel('Date of birth').fill('');
   await page.keyboard.press('Tab'); // The calendar lies over the button.
+  await press(page, 'Update');
+  await message(page, 'Date of birth is required');
+  await page.getByLabel('Date of birth').fill(`05-03-${thisYear - 16}`);
+  await page.keyboard.press('Tab');
   await press(page, 'Update');
   await expect(page.getByLabel('Date of birth')).toHaveCount(0);
   expect(await stored()).toMatchObject({ curfew_configuration: 1, opt_out: 0 });

@@ -28,7 +28,7 @@ export class ResidentDetails extends View<Options> {
   constructor(options: Options) {
     super(options);
     this.model.checks = () => ({
-      ...(this.model.isNew() && missingDates(this.model)),
+      ...missingDates(this.model, options.stored),
       ...(this.isIsolated && faultsOfIsolation(this.model)),
     });
     this.el.addEventListener('written', () => this.redraw());
@@ -121,8 +121,13 @@ const timeOf = (moment: Date) => formatDate(moment, 'h:mm a');
 /** Without a lease a new resident would count as gone, and without an age nobody would know whether they have to sign in. */
 const neededDates = ['dob', 'lease_start', 'lease_end'] as const;
 
-const missingDates = (resident: Resident): Errors =>
-  Object.fromEntries(neededDates.filter(key => !resident.get(key)).map(key => [key, `${labelOf(resident.entity, key)} is required`]));
+/** One who is stored without them can still be changed. */
+const missingDates = (resident: Resident, stored: Resident): Errors =>
+  Object.fromEntries(
+    neededDates
+      .filter(key => !resident.get(key) && (stored.isNew() || stored.get(key)))
+      .map(key => [key, `${labelOf(resident.entity, key)} is required`]),
+  );
 
 /** Saved without these, the switch would read as off the next time and nobody would be watching. */
 function faultsOfIsolation(resident: Resident): Errors | undefined {
