@@ -87,6 +87,21 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
 });
 
+test('whoever comes back to a list that stood open reads the present statuses, and has lost nothing that they were typing', async ({
+  portal,
+  site,
+}) => {
+  const robin = await admit(site, 'Returner', { status: 'Ok' });
+  const page = await portal(staff, robin.list);
+  await search(page, 'Returner');
+  await rowOf(page, 'Returner').getByRole('button', { name: 'More' }).click();
+  await page.getByRole('textbox', { name: 'Room' }).fill('half typed');
+  await robin.change({ status: 'Welfare Alert' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(rowOf(page, 'Returner').locator('.status')).toHaveText('Welfare Alert');
+  await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('half typed');
+});
+
 test('what is typed under a row outlasts further pages, sorting and a search', async ({ portal }) => {
   const page = await portal(staff, '/residents');
   const room = page.getByRole('textbox', { name: 'Room' });

@@ -128,6 +128,13 @@ test('without a connection what was loaded stays, but does not pass for the answ
   site.as(logins.staff);
   await roll.loadMore();
   expect(listed()).toEqual([near.Student]);
+
+  connect({ send: () => Promise.reject(new TypeError('Failed to fetch')) });
+  await expect(roll.catchUp()).rejects.toThrow();
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, near.Student);
+  site.as(logins.staff);
+  await roll.loadMore();
+  expect(listed()).toEqual([]);
 });
 
 test('the shared lists are fetched once, however often a tile asks', async () => {

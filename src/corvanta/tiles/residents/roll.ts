@@ -135,7 +135,15 @@ export class Roll {
 
   /** Fetches the next page. This is also the way on after a failure, whichever page it was that failed. */
   loadMore() {
-    return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh();
+    const { residents } = this;
+    if (!this.isAnswered) return !residents.isLoading && this.refresh();
+    return residents.problem && !residents.hasNextPage() ? this.catchUp() : residents.getNextPage(quietly);
+  }
+
+  /** Reads again what is listed, where it stands. */
+  catchUp() {
+    const { residents } = this;
+    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage, quietly);
   }
 
   loadAll() {

@@ -44,6 +44,7 @@ export default screens({
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
       'trigger:residentListPrinted': () => roll.loadAll(),
+      'trigger:residentListResumed': () => roll.catchUp(),
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
       'trigger:applyFilter': () => roll.applyFilter(),
       'trigger:clearFilter': () => roll.clearFilter(),
