@@ -79,24 +79,29 @@ const placedQuestions = () =>
     ' UNION ALL ',
   );
 
-/** A charted question, and a name under which it was answered. */
+/** A charted question, and a name under which it was answered. Where that is another one, `tile` is the page tile that asks so. */
 export interface Asked {
   question: string;
   name: string;
+  tile: number | null;
 }
 
 /** All names of these questions: another version of their document may have renamed one. A name that is charted too stands for itself. */
 export function namesOf(database: Database, questions: readonly string[]): Asked[] {
-  // Distinct: each version repeats its questions, and comparing all with all would take seconds.
   const renamed = database.all(sql`
     WITH asked AS (
-      SELECT DISTINCT coalesce(instance_id, placement.id) AS instance, name
+      SELECT page_tile_id AS tile, coalesce(instance_id, page_tile_id) AS instance, name
       FROM (${placedQuestions()}) JOIN ${tableOf('Core.PageTile')} AS placement ON placement.id = page_tile_id)
-    SELECT DISTINCT value AS question, other.name AS name FROM ${questions}
-    JOIN asked AS one ON one.name = value COLLATE NOCASE JOIN asked AS other ON other.instance = one.instance
-    WHERE other.name COLLATE NOCASE NOT IN ${questions}`);
-  return [...questions.map(question => ({ question, name: question })), ...(renamed as Asked[])];
+    SELECT question, name, tile
+    FROM (SELECT DISTINCT value AS question, instance FROM ${questions} JOIN asked ON name = value COLLATE NOCASE) JOIN asked USING (instance)
+    WHERE name COLLATE NOCASE NOT IN ${questions}`);
+  return [...questions.map(question => ({ question, name: question, tile: null })), ...(renamed as Asked[])];
 }
+
+/** SQL condition on the table of answers. Other questions may have the name that a renamed one has now. */
+export const isAnswerTo = (asked: readonly Asked[]) => sql`(
+  question_name IN ${asked.map(({ name }) => name)}
+  AND (question_name IN ${asked.map(({ question }) => question)} OR page_tile_id IN ${asked.map(({ tile }) => tile)}))`;
 
 /** How many submissions were finished in each period: all together, and for each of the busiest documents. */
 export function documentCounts(database: Database, settings: Row) {
@@ -134,9 +139,9 @@ export function answerFigures(database: Database, settings: Row) {
 
   const asked = namesOf(database, attributes);
   const datasets = attributes.map((label, index) => {
-    const names = asked.filter(({ question }) => question === label).map(({ name }) => name);
+    const isAnswer = isAnswerTo(asked.filter(({ question }) => question === label));
     const valueIn = (period: Pick<Period, 'from' | 'until'>) =>
-      database.column<number | null>(metric.of(answersIn(period, names)))[0] ?? null;
+      database.column<number | null>(metric.of(answersIn(period, isAnswer)))[0] ?? null;
     let running = settings.metric === cumulative && periods[0] ? valueIn({ from: '', until: periods[0].from }) : null;
     const data = periods.map(period => (running === null ? valueIn(period) : (running += valueIn(period)!)));
     return { label, data, fillColor: colourAt(index), strokeColor: colourAt(index) };
@@ -192,10 +197,10 @@ const countsByArea = (database: Database, period: Period) =>
     SELECT content_area_id AS area, count(*) AS count FROM ${tableOf('Core.Submission')}
     WHERE finished = 1 AND ${createdIn(period)} GROUP BY +content_area_id`);
 
-const answersIn = (period: Pick<Period, 'from' | 'until'>, names: readonly string[]) => sql`(
+const answersIn = (period: Pick<Period, 'from' | 'until'>, isAnswer: Sql) => sql`(
   SELECT ${numberAnswered} AS value
   FROM ${tableOf('Core.Submission')} AS submission CROSS JOIN ${tableOf('Core.SubmissionData')} ON submission_id = submission.id
-  WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND question_name IN ${names} AND ${isNumber})`;
+  WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND ${isAnswer} AND ${isNumber})`;
 
 const colourAt = (index: number) => colours[index % colours.length];
 const sum = (values: readonly number[]) => values.reduce((a, b) => a + b, 0);

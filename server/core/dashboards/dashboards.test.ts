@@ -108,21 +108,24 @@ it('an entry has all answers that its figure counts, under the name that the cha
   expect((await entries(mainDrillDown(data.labels[0], filters, 'bar').query)).body.items).toMatchObject([{ hours: '4, 5' }]);
 });
 
-it('a chart and its entries go on where the next version of a document calls the question something else', async () => {
+it('a chart and its entries go on where the next version of a document calls the question something else, and leave its namesakes out', async () => {
   const { chart, entries, seed } = site();
   const content_area_id = seed.insert('Core.ContentArea', { name: 'Repairs, version 2' });
   const ask = (name: string, instance_id?: number): number =>
     seed.save('Core.TextFieldQuestionTile', { name, _page_tile_id: { content_area_id, instance_id } }).page_tile_id;
-  ask('Time spent', ask('Hours'));
+  const [renamed, namesake] = [ask('Time spent', ask('Hours')), ask('Time spent')];
   const submission_id = seed.insert('Core.Submission', { finished: 1, created: `${dayjs().year()}-01-01 00:00:00` });
-  seed.insert('Core.SubmissionData', { submission_id, question_name: 'Time spent', data: { text: '3' } });
+  const answer = (page_tile_id: number, text: string) =>
+    seed.insert('Core.SubmissionData', { submission_id, page_tile_id, question_name: 'Time spent', data: { text } });
+  answer(renamed, '3');
+  answer(namesake, '40');
   const settings = { metric: 'regularFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 2, default_graph_type: 'bar' };
   const { data, filters } = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'Hours' });
   expect(data.datasets).toMatchObject([{ label: 'Hours', data: [9, 3] }]);
   expect((await entries(mainDrillDown(data.labels[1], filters, 'bar').query)).body.items).toMatchObject([{ Hours: '3' }]);
 
   const both = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'Hours, Time spent' });
-  expect(both.data.datasets).toMatchObject([{ data: [9, 0] }, { data: [0, 3] }]);
+  expect(both.data.datasets).toMatchObject([{ data: [9, 0] }, { data: [0, 43] }]);
 });
 
 it('a document entity tile is placed without attributes, but not changed to none', async () => {

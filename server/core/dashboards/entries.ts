@@ -1,7 +1,7 @@
 import type { Row } from '../../database';
 import type { Server } from '../../server';
 import { allOf, sql, tableOf, type Sql } from '../../sql';
-import { attributesOf, cumulative, documentNames, isNumber, namesOf, plainAnswer, type Asked } from './charts';
+import { attributesOf, cumulative, documentNames, isAnswerTo, isNumber, namesOf, plainAnswer, type Asked } from './charts';
 import { createdIn, periodAt, unitNamed } from './periods';
 
 const largestPage = 1000;
@@ -44,7 +44,7 @@ function answered(server: Server, query: URLSearchParams) {
   // The plus keeps SQLite to the submission's own answers: looking up each name for each submission takes seconds.
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-    WHERE submission_id = ${tableOf('Core.Submission')}.id AND +question_name IN ${questions.map(({ name }) => name)} AND ${isNumber})`;
+    WHERE submission_id = ${tableOf('Core.Submission')}.id AND +${isAnswerTo(questions)} AND ${isNumber})`;
   return { where: allOf([isFinished, createdIn(metric === cumulative ? { ...period, from: '' } : period), hasAnswer]), questions };
 }
 
@@ -59,7 +59,8 @@ function entries({ database }: Server, where: Sql, questions: readonly Asked[] =
   // Under the name that the chart has for their question: names are compared without their case.
   const answers = database.all(sql`
     SELECT submission_id, asked, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
-    JOIN (SELECT DISTINCT value ->> 'question' AS asked, value ->> 'name' AS name FROM ${questions}) ON +question_name = name
+    JOIN (SELECT DISTINCT value ->> 'question' AS asked, value ->> 'name' AS name, value ->> 'tile' AS tile FROM ${questions})
+      ON +question_name = name AND (tile IS NULL OR tile = page_tile_id)
     WHERE submission_id IN ${rows.map(({ id }) => id)} AND ${isNumber}`);
   const answersOf = new Map<number, Row>(rows.map(({ id }) => [id, {}]));
   for (const { submission_id, asked, value } of answers) {
