@@ -1,4 +1,6 @@
 import type { EntityName } from '../../../src/lib/entity';
+import type { Database } from '../../database';
+import { Problem } from '../../problem';
 import type { EntityRules } from '../../records';
 import { sql, tableOf, type Sql } from '../../sql';
 
@@ -12,3 +14,9 @@ export const submissionsAbout = (name: EntityName, areas: () => Sql): EntityRule
     if (caller.database.get(isAboutOne)) caller.refuse('use', name);
   },
 });
+
+/** Submissions are read and exported through their form or document. It stays while one of its content areas has any. */
+export function refuseWhileAnswered(database: Database, name: string, areas: Sql) {
+  const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.Submission')} WHERE content_area_id IN (${areas})`);
+  if (count) throw new Problem(409, `${name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
+}

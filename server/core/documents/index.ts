@@ -12,7 +12,7 @@ import { senderRules } from './senders';
 import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
 
-export { submissionsAbout } from './about';
+export { refuseWhileAnswered, submissionsAbout } from './about';
 export { exportedRows } from './export';
 export { answersOf } from './plain-html';
 export { seedDocument, withOptions, type SeededSlide } from './seed';

@@ -9,6 +9,7 @@ import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { unhurried } from '../../turns';
 import { adminPage, hostedTile } from '../site/administration';
+import { refuseWhileAnswered } from './about';
 import { copyArea } from './area-copies';
 import { pdfAddressOf } from './pdf';
 
@@ -23,11 +24,9 @@ export const versionRules: EntityRules = {
     if (before?.instance_id && values.published && !before.published) makeCurrent(before, server);
   },
 
-  // Submissions are read and exported through their document. Those of a document are those of all its versions.
+  // The submissions of a document are those of all its versions.
   beforeDelete({ id, name }, { database }) {
-    const areas = sql`SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE ${id} IN (id, instance_id)`;
-    const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.Submission')} WHERE content_area_id IN (${areas})`);
-    if (count) throw new Problem(409, `${name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
+    refuseWhileAnswered(database, name, sql`SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE ${id} IN (id, instance_id)`);
   },
 
   afterDelete({ instance_id, content_area_id }, { server }) {

@@ -1,5 +1,6 @@
 import { notificationTypes } from '../../../src/corvanta/values';
 import { dayOf, entityOf, momentOf } from '../../../src/lib/entity';
+import { refuseWhileAnswered } from '../../core/documents';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { idsIn, keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
@@ -88,10 +89,7 @@ export const residentRules: RulesByEntity = {
     beforeDelete({ id, check_in_form_name, content_area_id }, { server }) {
       const isInUse = server.records('Corvanta.ResidentsTile').count({ sign_in_form_id: id });
       if (isInUse) throw new Problem(409, `${check_in_form_name} cannot be deleted while residents sign in with it.`);
-      // What residents have signed is read and exported through its form.
-      const count = server.records('Core.Submission').count({ content_area_id: content_area_id ?? 0 });
-      if (count)
-        throw new Problem(409, `${check_in_form_name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
+      refuseWhileAnswered(server.database, check_in_form_name, sql`${content_area_id}`);
     },
   },
 };
