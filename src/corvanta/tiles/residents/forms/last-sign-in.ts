@@ -12,9 +12,9 @@ export async function showLastSignIn(resident: Resident) {
     import('../../../../lib/admin/submissions'),
     import('../../../../core/late'),
   ]);
-  const areas = forms.models.map(form => form.get('content_area_id'));
+  const where = { content_area_id: forms.models.map(form => form.get('content_area_id')), entity_id: resident.id };
   const found = await pagedListOf('Core.Submission', { pageSize: 1 }).fetch(
-    { where: { content_area_id: areas.length ? areas : 0, entity_id: resident.id }, sort: 'CoreSubmission.id', direction: 'DESC' },
+    { where, matchesNothing: !forms.length, sort: 'CoreSubmission.id', direction: 'DESC' },
     { from: 'server' },
   );
   const last = found.at(0);
