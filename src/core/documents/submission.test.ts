@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { serverForTest } from '../../../server/testing';
 import { setUser } from '../../lib/session/session';
-import { refuseAnswered } from './administration/submissions';
+import { refuseAnsweredDocuments } from './administration/submissions';
 import { getDocumentSubmission } from './submission';
 import { Model } from '../model';
 
@@ -28,8 +28,10 @@ test('a document with submissions stays, also those of a version that is no long
   const [former, current] = [seed.insert('Core.ContentArea', {}), seed.insert('Core.ContentArea', {})];
   const id = seed.insert('Core.Document', { name: 'Check-in', content_area_id: current });
   for (const content_area_id of [former, current]) seed.insert('Core.Document', { name: 'Check-in', instance_id: id, content_area_id });
-  await refuseAnswered([new Model.Document({ id })]);
+  await refuseAnsweredDocuments([new Model.Document({ id })]);
   seed.insert('Core.Submission', { content_area_id: former });
-  await expect(refuseAnswered([new Model.Document({ id })])).rejects.toThrow('Check-in cannot be deleted while it has 1 submission.');
-  await refuseAnswered([new Model.Document({ id: seed.insert('Core.Document', { name: 'Empty' }) })]);
+  await expect(refuseAnsweredDocuments([new Model.Document({ id })])).rejects.toThrow(
+    'Check-in cannot be deleted while it has 1 submission.',
+  );
+  await refuseAnsweredDocuments([new Model.Document({ id: seed.insert('Core.Document', { name: 'Empty' }) })]);
 });

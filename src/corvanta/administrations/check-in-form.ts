@@ -1,8 +1,8 @@
 import '../late-definitions';
 import { asksForEmail, questionChoices, questionsOf } from '../../core/questions/choices';
 import type { AdminExtension, Administration } from '../../lib/admin';
-import { exportSubmissions, SubmissionList, SubmissionView } from '../../lib/admin/submissions';
-import { recordAt, type RecordOf } from '../../lib/data';
+import { exportSubmissions, refuseAnswered, SubmissionList, SubmissionView } from '../../lib/admin/submissions';
+import { recordAt, recordOf, type RecordOf } from '../../lib/data';
 import { castId, type Id, type Row } from '../../lib/entity';
 
 type CheckInForm = RecordOf<'Corvanta.CheckInForm'>;
@@ -20,6 +20,14 @@ export default {
   fields: form => ({
     email_question: questionChoices(questionsOf(form.get('content_area_id')), asksForEmail),
   }),
+
+  async beforeDelete(forms) {
+    for (const { id } of forms) {
+      const form = await recordOf('Corvanta.CheckInForm', { id }).fetch();
+      const area = form.get('content_area_id');
+      await refuseAnswered(form, area ? [area] : []);
+    }
+  },
 } satisfies AdminExtension<CheckInForm>;
 
 /** For each administration, the form whose submissions it has listed last. */

@@ -3,7 +3,7 @@ import { vent, type RecordOf } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import type { Id, Row } from '../../../lib/entity';
 import { asksForEmail, questionChoices, questionsOf } from '../../questions/choices';
-import { getDocumentSubmissions, refuseAnswered, viewDocumentSubmission } from './submissions';
+import { getDocumentSubmissions, refuseAnsweredDocuments, viewDocumentSubmission } from './submissions';
 import { listDocumentVersions } from './versions';
 
 declare module '../../../lib/data/bus' {
@@ -37,7 +37,7 @@ export default {
     return { email_question: questionChoices(questions, asksForEmail), prefix_question: questionChoices(questions, isText) };
   },
 
-  beforeDelete: refuseAnswered,
+  beforeDelete: refuseAnsweredDocuments,
   afterSave(document, kind) {
     if (kind === 'edit') vent.trigger('core:edit:document:success', document);
   },

@@ -1,10 +1,10 @@
 import download from '@tabler/icons/outline/download.svg?raw';
 import { html } from 'lit-html';
 import type { Administration } from '../../../lib/admin';
-import { exportSubmissions, SubmissionList, SubmissionView } from '../../../lib/admin/submissions';
-import { pagedListOf, recordAt, recordOf, Refused, serverAddress } from '../../../lib/data';
+import { exportSubmissions, refuseAnswered, SubmissionList, SubmissionView } from '../../../lib/admin/submissions';
+import { recordAt, recordOf, serverAddress } from '../../../lib/data';
 import { versionsOf, type Document } from '../../../lib/documents/versions';
-import { castId, countOf, inUseText, type Id, type Row } from '../../../lib/entity';
+import { castId, type Id, type Row } from '../../../lib/entity';
 import { padLeft } from '../../../lib/text';
 import { hideMessage, icon, showMessage } from '../../../lib/views';
 import { SubmissionPlace } from './place';
@@ -45,15 +45,10 @@ function areasOf(document: Document): Id[] {
   return (versions.length ? versions : [document]).flatMap(version => version.get('content_area_id') || []);
 }
 
-/** Refuses to delete documents with submissions, which are read and exported through them alone. Not every server does. */
-export async function refuseAnswered(documents: readonly Document[]) {
+export async function refuseAnsweredDocuments(documents: readonly Document[]) {
   for (const { id } of documents) {
     const document = await recordOf('Core.Document', { id }).fetch({ expand: ['versions'] });
-    const content_area_id = areasOf(document);
-    const submissions = pagedListOf('Core.Submission', { pageSize: 1 });
-    const { totalRecords } = (await submissions.fetch({ where: { content_area_id }, matchesNothing: !content_area_id.length })).state;
-    const reason = `it has ${countOf(totalRecords, submissions.entity)}`;
-    if (totalRecords) throw new Refused(409, { message: inUseText(document.entity, document.displayText, reason) });
+    await refuseAnswered(document, areasOf(document));
   }
 }
 

@@ -1,3 +1,4 @@
+export { refuseAnswered } from './answered';
 export { exportSubmissions } from './export';
 export { titleBar } from './frame';
 export { SubmissionList } from './list';
