@@ -14,19 +14,17 @@ export function publishedRules({ name, tile }: Entity): EntityRules | undefined 
     tile ? sql`(SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${page_tile_id})` : sql`${content_area_id}`;
 
   function refusePublished(row: Row, { database, isRequest }: Caller) {
-    const version =
-      isRequest &&
-      database.get(sql`
-        SELECT name, version FROM ${tableOf('Core.Document')}
-        WHERE instance_id IS NOT NULL AND published = 1 AND content_area_id = ${areaOf(row)}`);
+    if (!isRequest) return;
+    const version = database.get(sql`
+      SELECT name, version FROM ${tableOf('Core.Document')}
+      WHERE instance_id IS NOT NULL AND published = 1 AND content_area_id = ${areaOf(row)}`);
     if (version)
       throw new Problem(409, `Version ${version.version} of "${version.name}" is published, and stays as it is. Please make a new one.`);
   }
 
   return {
-    afterSave({ values, before }, caller) {
-      for (const row of [before, { ...before, ...values }]) if (row) refusePublished(row, caller);
-    },
+    beforeSave: ({ before }, caller) => before && refusePublished(before, caller),
+    afterSave: ({ values }, caller) => refusePublished(values, caller), // Nothing is put there either.
     beforeDelete: refusePublished,
   };
 }
