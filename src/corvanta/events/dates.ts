@@ -17,7 +17,13 @@ const dayBefore = (start: string) => minutesAfter(start, -day);
 export function reminderDate(event: Event) {
   const usual = dayBefore(event.get('start')!);
   const shownFrom = isOn(event.get('schedule_publish')) ? event.get('publish_date') : null;
-  return onTheWall(shownFrom) > onTheWall(usual) ? shownFrom! : usual;
+  return onTheWall(shownFrom) > onTheWall(usual) ? yearFirst(shownFrom!) : usual;
+}
+
+/** Whether residents are to be reminded at another time than before. What was due by then has gone out, and does not do so twice. */
+export function isReminderMoved(event: Event, before: Event) {
+  const [date, former] = [reminderDate(event), reminderDate(before)];
+  return date !== former && (isAhead(date) || isAhead(former));
 }
 
 const minutesOf = (event: Event) => (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;

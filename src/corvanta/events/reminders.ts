@@ -4,7 +4,7 @@ import { isOn, isSame } from '../../lib/entity';
 import { failureText, reportFailure } from '../../lib/views';
 import type { Event, Post } from '../records';
 import { superPostTypeEnum } from '../values';
-import { reminderDate } from './dates';
+import { isReminderMoved, reminderDate } from './dates';
 
 const reminderTitle = 'Upcoming Event: ';
 /** What a reminder tells, and what says when and to whom it goes. */
@@ -29,7 +29,7 @@ export const followPublishing = (event: Event) => (isOffered(event) ? scheduleRe
 export async function updateReminder(event: Event, before: Event) {
   if (!isOffered(event)) return;
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
-  const isMoved = aimed.some(hasChanged) || reminderDate(event) !== reminderDate(before);
+  const isMoved = aimed.some(hasChanged) || isReminderMoved(event, before);
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
