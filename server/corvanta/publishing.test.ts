@@ -40,10 +40,12 @@ test("an event that head office has offered elsewhere too is still its author's 
   as('staff');
   const event = (await site.request('GET', `${addressOf('Event', near.Event)}?expand=propertys`)).body;
   expect(event.propertys).toEqual([near.Property]);
-  expect((await save('Event', { ...event, start: at(3), end: at(4) })).status).toBe(200);
+  // To its author, it seems to belong to their one house.
+  expect((await save('Event', { ...event, property_id: near.Property, start: at(3), end: at(4) })).status).toBe(200);
   expect((await site.request('DELETE', addressOf('Post', former))).status).toBe(200);
   const { id } = (await save('Post', reminder)).body;
-  expect([stored('Event', near.Event, 'propertys').propertys, stored('Post', id, 'propertys').propertys]).toEqual([houses, houses]);
+  expect(stored('Event', near.Event, 'propertys')).toMatchObject({ propertys: houses, property_id: null });
+  expect(stored('Post', id, 'propertys').propertys).toEqual(houses);
 
   expect((await save('Event', { id: near.Event, propertys: [] })).status).toBe(403);
   expect((await site.request('DELETE', addressOf('Event', near.Event))).status).toBe(200);

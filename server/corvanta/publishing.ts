@@ -34,10 +34,13 @@ export function aimAtProperties(name: 'Corvanta.Event' | 'Corvanta.Post', { id, 
 }
 
 /** Staff add only properties that they look after. Who also lives with the firm is shown that house too, and could write to all of it. */
-export function refuseOthersProperties(name: EntityName, { values, before }: Change, caller: Caller) {
+export function respectOthersProperties(name: EntityName, { values, before }: Change, caller: Caller) {
   const aimed = before ? idsTiedTo(caller, name, 'propertys', before.id) : [];
-  const isStrange = (id: number) => !aimed.includes(id) && !isOwnProperty(caller, id);
-  if (values.propertys?.some(isStrange)) throw new Problem(403, 'You can only choose properties that you look after.');
+  const isOthers = (id: number) => !isOwnProperty(caller, id);
+  const added = values.propertys?.filter((id: number) => !aimed.includes(id)) ?? [];
+  if (added.some(isOthers)) throw new Problem(403, 'You can only choose properties that you look after.');
+  // Its author is not shown them, and would claim the event for their last one, with the attendance and income of all.
+  if (aimed.some(isOthers)) delete values.property_id;
 }
 
 const isOwnProperty = ({ mayDoAnything, person }: Caller, id: number) => mayDoAnything || person!.properties.includes(id);

@@ -7,7 +7,7 @@ import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../conditions';
 import { announce } from '../notifications';
 import { isEmployee, type Resident } from '../person';
-import { aimAtProperties, refuseOthersProperties, stampCreator } from '../publishing';
+import { aimAtProperties, respectOthersProperties, stampCreator } from '../publishing';
 
 const bookings = tableOf('Corvanta.StudentEvent');
 const ofThisEvent = sql`event_id = ${tableOf('Corvanta.Event')}.id`;
@@ -44,7 +44,7 @@ export const eventRules: RulesByEntity = {
     beforeSave(change, caller) {
       keepReserved(['students', 'student_events', 'posts', 'is_posted_facebook', 'facebook_post_id'], change, caller);
       stampCreator(change, caller);
-      refuseOthersProperties('Corvanta.Event', change, caller);
+      respectOthersProperties('Corvanta.Event', change, caller);
       keepPublishedPicture(change);
       // A copy comes with the photos of its original, which would lose them.
       if (!change.before && !caller.mayDoAnything) change.values.has_images &&= change.values.has_images.filter((id: number) => !id);

@@ -5,7 +5,7 @@ import { never, sql } from '../../sql';
 import { daysAgo, when } from '../conditions';
 import { announce } from '../notifications';
 import { publishedTo } from '../scopes';
-import { aimAtProperties, refuseOthersProperties, stampCreator } from '../publishing';
+import { aimAtProperties, respectOthersProperties, stampCreator } from '../publishing';
 
 export const postRules: RulesByEntity = {
   'Corvanta.Post': {
@@ -16,7 +16,7 @@ export const postRules: RulesByEntity = {
     },
     beforeSave(change, caller) {
       stampCreator(change, caller);
-      refuseOthersProperties('Corvanta.Post', change, caller);
+      respectOthersProperties('Corvanta.Post', change, caller);
       leaveReminderToAuthor(change, caller);
       refuseLargeImage(change, caller);
     },
