@@ -193,8 +193,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 /** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
-  const losses = tickets ? [`Tickets that go with it: ${tickets}`, refundWarning(event, attendeeLists(event).GOING) ?? []].flat() : [];
-  return ['If Yes, the event will be permanently removed', event.displayText, ...losses].join('\n');
+  const losses = tickets ? [`Tickets that go with it: ${tickets}`, refundWarning(event, attendeeLists(event).GOING)] : [];
+  return ['If Yes, the event will be permanently removed', event.displayText, ...losses].filter(Boolean).join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */
@@ -202,7 +202,7 @@ async function isQuestionMeant(event: Event, draft: Event) {
   const question = event.get('custom_question');
   const answers = attendeeLists(event).GOING.filter(({ booking }) => booking.get('custom_answer')).length;
   if (!question || !answers || question === draft.get('custom_question')) return true;
-  const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay, without the question that they belong to.`;
+  const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay in the report, but no longer under this question.`;
   return confirm(message, { title: 'Do you want to change the question?', warning: true });
 }
 
