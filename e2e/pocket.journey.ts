@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+import { board, cardOf, publishEvent } from './events';
 import { expect, phone, press, seedPassword, test } from './fixtures';
 import { api, newHouse } from './house';
 import { mainTab } from './neighbours';
@@ -37,17 +39,20 @@ test('the ID card fills the screen, and the bars return however it is left', asy
 });
 
 for (const [when, look] of [
-  ['the phone shows the app again', () => void document.dispatchEvent(new Event('visibilitychange'))],
-  ['they open the market place', () => location.assign('#corvanta_market_place_tile')],
-] as const) {
-  test(`whoever is a resident no more is signed out when ${when}`, async ({ app, site }) => {
+  ['the phone shows the app again', page => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))],
+  ['they open the market place', page => page.evaluate(() => location.assign('#corvanta_market_place_tile'))],
+  ['they refresh the events', page => press(page, 'Refresh')],
+] satisfies [string, (page: Page) => Promise<unknown>][]) {
+  test(`whoever is a resident no more is told so and signed out when ${when}`, async ({ app, site }) => {
     const house = await newHouse(site);
     const { id, email } = await house.admit();
-    const page = await app(email);
-    await expect(page.getByText(house.name)).toBeVisible();
+    const { name } = await publishEvent(site, { property_id: house.id, portfolios: [house.portfolio_id] });
+    const page = await app(email, board);
+    await cardOf(page, name).getByRole('heading').click(); // Who goes is asked for again with the rest.
     await house.ask('DELETE', api('student', id));
-    await page.evaluate(look);
+    await look(page);
     await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
+    await expect(page.getByText('There is nothing in the app for this account.')).toBeVisible();
   });
 }
 

@@ -3,7 +3,7 @@ import { vent } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { isSignedIn } from '../../lib/session';
 import { device } from '../../platform/device';
-import { allPromise, followPerson, latestRoleOrLogout, shared } from '../state';
+import { allPromise, followPerson, refreshSharedState, shared } from '../state';
 import { followKeyboard } from './keyboard';
 import { checkLoggedIn } from './session-check';
 
@@ -31,7 +31,7 @@ function startOnPortal() {
 
 /** A phone keeps the app for days, in which a resident may have moved house. What is known stays on screen meanwhile, and after a failure. */
 function catchUp() {
-  if (shared.filledAt) latestRoleOrLogout().catch(problem => getLogger('VESKA.Corvanta').debug('Nothing new after the pause', problem));
+  if (shared.filledAt) refreshSharedState().catch(problem => getLogger('VESKA.Corvanta').debug('Nothing new after the pause', problem));
 }
 
 /** The answers come while the first tile's code does. A failure is shown by the tile that waits for them. */

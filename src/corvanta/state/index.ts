@@ -3,9 +3,9 @@ import '../records';
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
 export { narrowToPortfolio } from './narrow';
-export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember, refreshSharedState } from './ready';
+export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
 export { refreshOnReturn } from './revisit';
-export { latestRoleOrLogout, roleOrLogout } from './role-required';
+export { refreshSharedState, roleOrLogout } from './role-required';
 export {
   fetchLoggedOutStudentEvents,
   fetchMemberPicture,

@@ -3,7 +3,7 @@ import { vent } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
 import { debounced, reportFailure, View } from '../../../lib/views';
 import type { Post } from '../../records';
-import { latestRoleOrLogout, roleOrLogout, shared } from '../../state';
+import { refreshSharedState, roleOrLogout, shared } from '../../state';
 import { adornMenus, boardTitle, MarketplaceStreamCollectionView } from '../../views';
 import { PostCard } from '../../posts/card';
 import { CorvantaMainEventsTileShareSidePanelView as SharedEventCard } from '../../events/shared';
@@ -51,7 +51,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
 
   /** What is known stands meanwhile. Notices count as seen only once they are on screen. */
   private async displayPostsStream() {
-    if (this.options.isStale) await latestRoleOrLogout();
+    if (this.options.isStale) await refreshSharedState();
     if (!this.isDestroyed) shared.noticeNotifications.reset();
   }
 
