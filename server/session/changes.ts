@@ -24,8 +24,9 @@ export const accountRules: EntityRules = {
     // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
     if (before && values.password) dropCode(database, 'invitation', before.member_id);
-    if (isTakenAway('member_id', values, before)) closeSessionsOf(database, id);
-    if (isSwitchedOff('active', values, before)) lockOut(database, id);
+    const isOff = isSwitchedOff('active', values, before);
+    if (isOff || isTakenAway('member_id', values, before)) closeSessionsOf(database, id);
+    if (isOff) dropCode(database, 'confirmation', id); // This link would switch the account on again.
   },
 };
 
@@ -39,9 +40,8 @@ export const memberRules: EntityRules = {
       database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id)]);
     }
     if (isTakenAway('user_id', values, before)) closeSessionsOf(database, before!.user_id);
-    if (!isSwitchedOff('active', values, before)) return;
-    lockOut(database, userOf(database, id));
-    dropCode(database, 'invitation', id);
+    // Their login is switched off along with them.
+    if (isSwitchedOff('active', values, before)) dropCode(database, 'invitation', id);
   },
   /** Their login may stay, but the app would go on showing them a person who is no more. */
   beforeDelete({ id }, { database }) {
@@ -53,12 +53,6 @@ const isSwitchedOff = (key: string, values: Row, before?: Row) => before?.[key] 
 
 /** A login and its member have been parted. The app names the member with every request, and would be refused from then on. */
 const isTakenAway = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && values[key] !== before[key];
-
-/** Ends the account's sessions, and drops the link that confirms a registration: it would bring them back. */
-function lockOut(database: Database, user: number) {
-  closeSessionsOf(database, user);
-  dropCode(database, 'confirmation', user);
-}
 
 /** The member's login; 0 without one. */
 const userOf = (database: Database, member: number | null) =>

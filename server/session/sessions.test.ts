@@ -40,6 +40,7 @@ type Site = ReturnType<typeof siteForTest>;
 test.each<[string, (site: Site, refreshToken: string) => unknown]>([
   ['a logout', (site, token) => site.request('GET', '/feature/core/core/logout', undefined, bearer(token))],
   ['switching the account off', site => site.changeUser({ active: 0 })],
+  ['switching the member off', site => site.changeMember({ active: 0 })],
   [
     'deleting the member',
     site => {

@@ -63,18 +63,22 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
 
 /** Whoever was invited has no password to forget, and asks for one in the app all the same when the letter is lost. */
 export function inviteAgain(c: Context, server: Server, email: string) {
-  const { database } = server;
-  const newcomers = database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} AND user_id IS NULL`);
-  for (const member of newcomers) if (isAwaited(database, 'invitation', member)) invite(c, server, member);
+  const newcomers = sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} AND user_id IS NULL`;
+  for (const member of server.database.column<number>(newcomers)) renew(c, server, member);
 }
 
 /** Whoever was invited at a mistyped address gets another letter at the right one: before the lease staff cannot send any. */
 export const invitedRules: EntityRules = {
-  afterSave({ id, values, before }, { database, request, server }) {
+  afterSave({ id, values, before }, { request, server }) {
     const isMoved = before && values.email && values.email !== before.email;
-    if (isMoved && request && isAwaited(database, 'invitation', id)) invite(request, server, id);
+    if (isMoved && request) renew(request, server, id);
   },
 };
+
+/** Sends the invitation again to whoever has not used theirs. Without a role, its link would only refuse them. */
+function renew(c: Context, server: Server, member: number) {
+  if (isAwaited(server.database, 'invitation', member) && rolesOf(server.system, member).length) invite(c, server, member);
+}
 
 const letter = (site: string, firstname: string, link: string) => ({
   subject: `Welcome to ${site}`,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Row } from '../../database';
 import { seedPassword } from '../../testing';
 import { day } from '../seed/clock';
-import { firmForTest, logins, type Role } from '../testing/small-firm';
+import { addressOf, firmForTest, logins, type Role } from '../testing/small-firm';
 import { actions } from './rights';
 
 const lease = { lease_start: day(-10), lease_end: day(10) };
@@ -102,8 +102,12 @@ test('putting the address of an invited person right sends their invitation ther
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
 });
 
-test('who has lost their invitation gets it again where others get a link to a new password, but not once they are deactivated', async () => {
-  const { act, site, newcomer, invitation } = firm();
+test.each([
+  ['deactivated', ({ act, newcomer }: ReturnType<typeof firm>) => act('deactivate', { student_id: newcomer.id })],
+  ['a resident no more', ({ site, newcomer }: ReturnType<typeof firm>) => site.request('DELETE', addressOf('Student', newcomer.id))],
+])('who has lost their invitation gets it again where others get a link to a new password, but not once they are %s', async (_, end) => {
+  const given = firm();
+  const { act, site, newcomer, invitation } = given;
   const forget = () => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email: 'new@example.org' });
   const letters = () => site.server.outbox.list().length;
   await forget();
@@ -112,7 +116,7 @@ test('who has lost their invitation gets it again where others get a link to a n
   await forget();
   expect(letters()).toBe(2);
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
-  await act('deactivate', { student_id: newcomer.id });
+  await end(given);
   await forget();
   expect(letters()).toBe(2);
 });
