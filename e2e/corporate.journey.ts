@@ -246,7 +246,8 @@ test('whoever was promoted leaves the list of staff, and goes on signing in', as
   await openRow(page, lastname);
   await press(page, 'Remove');
   await expect(page.getByRole('dialog')).toContainText(`${lastname} leaves this list, and keeps their other role.`);
-  await press(page, 'Yes');
+  const [deletion] = await Promise.all([page.waitForRequest(request => request.method() === 'DELETE'), press(page, 'Yes')]);
+  expect(deletion.headers()).not.toHaveProperty('x-member-delete'); // Another server would take the login away.
   await expect(rowOf(page, lastname)).toHaveCount(0);
   await openTab(page, 'Corporate Admins.');
   await expect(rowOf(page, lastname)).toHaveCount(1);

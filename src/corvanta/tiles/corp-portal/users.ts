@@ -3,7 +3,7 @@ import type { Form } from '../../../lib/controls';
 import type { AnyRecord, RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
-import { accountList, MemberForm, titled } from '../../management';
+import { accountList, destroyWithLogin, MemberForm, titled } from '../../management';
 import { realPortfoliosOnly } from '../../places';
 import { shared } from '../../state';
 
@@ -28,13 +28,20 @@ export const usersTabs = () =>
     }),
   );
 
+/** Whoever was promoted stands in both lists, and goes on signing in when they leave one. */
 class ColleagueForm<R extends AnyRecord> extends MemberForm<R> {
-  /** Whoever was promoted stands in both lists, and goes on signing in when they leave one. */
   override lossOf(account: R) {
-    const colleagues: readonly AnyRecord[] = [...shared.currentPelbrookStaff, ...shared.currentCorporateAdmins];
-    const roles = colleagues.filter(colleague => compareIds(colleague.get('member_id'), account.get('member_id')));
-    return roles.length > 1 ? `${account.displayText} leaves this list, and keeps their other role.` : super.lossOf(account);
+    return hasOtherRole(account) ? `${account.displayText} leaves this list, and keeps their other role.` : super.lossOf(account);
   }
+
+  remove(account: AnyRecord) {
+    return hasOtherRole(account) ? account.destroy() : destroyWithLogin(account);
+  }
+}
+
+function hasOtherRole(account: AnyRecord) {
+  const colleagues: readonly AnyRecord[] = [...shared.currentPelbrookStaff, ...shared.currentCorporateAdmins];
+  return colleagues.filter(colleague => compareIds(colleague.get('member_id'), account.get('member_id'))).length > 1;
 }
 
 class StaffForm extends ColleagueForm<Staff> {
