@@ -52,7 +52,7 @@ export const ownMember = () => shared.member ?? session.member;
 /** For the screen on which people edit their own details: they may have changed them on another one since. */
 export const ownDetails = async () => fetchMemberPicture((await allPromise()).member);
 
-/** Unless the answers are on their way. What is known stays on screen meanwhile, and records keep their identity. */
+/** Fills the state anew, unless that is under way. What is known stays on screen meanwhile, and records keep their identity. */
 export function askAgain(): Promise<SharedState> {
   const own = followPerson();
   return own.filled ? ask(own) : allPromise();
