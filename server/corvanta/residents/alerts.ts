@@ -33,10 +33,10 @@ const residentOf = (server: Server, id: number) => server.records('Corvanta.Stud
 const nameOf = ({ member_name, room_number, _property_id: property }: Row) =>
   `${member_name} (${[property?.name, room_number && `room ${room_number}`].filter(Boolean).join(', ')})`;
 
-/** The numbers are kept as they were typed: with commas between them or, copied from a mail, with semicolons. Answers whether there is any. */
+/** The numbers are kept as they were typed, with commas between them. Answers whether there is any. */
 function send(server: Server, { property_id }: Row, key: string, body: string) {
   const typed: string = server.records('Corvanta.AlertConfig').first({ property_id: property_id ?? '' })?.[key] ?? '';
-  const numbers = new Map(typed.split(/[,;]/).map(number => [number.replace(/\D/g, ''), number.trim()]));
+  const numbers = new Map(typed.split(',').map(number => [number.replace(/\D/g, ''), number.trim()]));
   numbers.delete('');
   for (const to of numbers.values()) server.outbox.put({ kind: 'text', to, body });
   return numbers.size > 0;

@@ -172,7 +172,7 @@ test.each<[Role, string, number]>([
 
 test('each new alert goes once to every number of its kind', async () => {
   const { site, near, save, as } = firm();
-  const numbers = { resident_late_phone: '0400 1', welfare_alert_phone: '0400 2; 0400 3,,04002' };
+  const numbers = { resident_late_phone: '0400 1', welfare_alert_phone: '0400 2, 0400 3,,04002' };
   site.server.records('Corvanta.AlertConfig').save(numbers, near.AlertConfig);
   const texts = () =>
     site.server.outbox

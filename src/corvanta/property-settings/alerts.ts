@@ -75,11 +75,6 @@ export const alertNumbersPane = ({ alertConfig }: Settings) =>
   new Pane({
     edited: alertConfig,
     saved: 'Alert settings saved',
-    // Numbers that are copied from a mail have semicolons between them, and would count as a single one.
-    follow(draft, control) {
-      const name = control?.name as keyof typeof numberLists | undefined; // The pane has no other fields.
-      if (name && draft.text(name).includes(';')) draft.set({ [name]: draft.text(name).replaceAll(';', ',') });
-    },
     content: form => html`
       <p class="quiet">
         Alert configuration allows you to assign phone numbers to alert types.
