@@ -118,7 +118,7 @@ test('an open row outlasts a search that misses it, until it is closed', async (
 });
 
 test('without a connection what was loaded stays, but does not pass for the answer to another question', async () => {
-  const { site, roll, near, listed } = await rollOf(30);
+  const { site, roll, near, ids, listed } = await rollOf(60);
   connect({ send: () => Promise.reject(new TypeError('Failed to fetch')) });
   await expect(roll.loadMore()).rejects.toThrow();
   expect(listed()).toHaveLength(25);
@@ -129,12 +129,14 @@ test('without a connection what was loaded stays, but does not pass for the answ
   await roll.loadMore();
   expect(listed()).toEqual([near.Student]);
 
+  await roll.showStatus('Show All');
   connect({ send: () => Promise.reject(new TypeError('Failed to fetch')) });
   await expect(roll.catchUp()).rejects.toThrow();
-  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, near.Student);
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, ids[0]);
   site.as(logins.staff);
   await roll.loadMore();
-  expect(listed()).toEqual([]);
+  expect(listed()).toHaveLength(50);
+  expect(roll.residents.get(ids[0])!.get('status')).toBe('Welfare Alert');
 });
 
 test('the shared lists are fetched once, however often a tile asks', async () => {

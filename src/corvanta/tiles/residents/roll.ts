@@ -133,17 +133,16 @@ export class Roll {
     return this.applyFilter();
   }
 
-  /** Fetches the next page. This is also the way on after a failure, whichever page it was that failed. */
+  /** Fetches the next page. After a failure also those before it: they may be what could not be read. */
   loadMore() {
-    const { residents } = this;
-    if (!this.isAnswered) return !residents.isLoading && this.refresh();
-    return residents.problem && !residents.hasNextPage() ? this.catchUp() : residents.getNextPage(quietly);
+    if (!this.isAnswered) return !this.residents.isLoading && this.refresh();
+    return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(quietly);
   }
 
-  /** Reads again what is listed, where it stands. */
-  catchUp() {
+  /** Reads again what is listed, and as many pages more. */
+  catchUp(more = 0) {
     const { residents } = this;
-    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage, quietly);
+    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage + more, quietly);
   }
 
   loadAll() {
