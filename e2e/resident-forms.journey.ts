@@ -190,6 +190,10 @@ test('a sign-in does not pass over a call for help that has come since', async (
   await signAndSubmit(page);
   await message(page, 'They are not signed in yet');
   await message(page, 'leaves the alert open');
+  await press(page, 'Dismiss');
+  await robin.alertAgain();
+  await press(page, 'Sign in');
+  await message(page, 'They are not signed in yet');
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
 });
 

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { newAccount } from './login';
-import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
+import { admit, residents, rowOf, rows, search, staff } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
   const robin = await admit(site, 'Morningside');
@@ -73,9 +73,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(rowOf(page, 'Twostaff')).toContainText('Welfare Alert');
   await press(page, 'Dismiss');
 
-  // A colleague has closed that one, and they call for help again.
-  for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())
-    await robin.change({ status, recent_status_time: `31-12-${thisYear} 2${hour}:00:00` });
+  await robin.alertAgain();
   await reset();
   await expect(page.getByText('Nothing was reset.')).toBeVisible();
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
@@ -91,14 +89,14 @@ test('whoever comes back to a list that stood open reads the present statuses, a
   portal,
   site,
 }) => {
-  const robin = await admit(site, 'Returner', { status: 'Ok' });
+  const robin = await admit(site, 'Backagain', { status: 'Ok' });
   const page = await portal(staff, robin.list);
-  await search(page, 'Returner');
-  await rowOf(page, 'Returner').getByRole('button', { name: 'More' }).click();
+  await search(page, 'Backagain');
+  await rowOf(page, 'Backagain').getByRole('button', { name: 'More' }).click();
   await page.getByRole('textbox', { name: 'Room' }).fill('half typed');
   await robin.change({ status: 'Welfare Alert' });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect(rowOf(page, 'Returner').locator('.status')).toHaveText('Welfare Alert');
+  await expect(rowOf(page, 'Backagain').locator('.status')).toHaveText('Welfare Alert');
   await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('half typed');
 });
 

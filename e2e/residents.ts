@@ -28,11 +28,17 @@ export async function admit(site: Site, lastname: string, values: object = {}) {
     status: 'Late',
     ...values,
   });
+  const change = (changes: object) => ask('PUT', `${residents}/${id}`, { id, ...changes });
   return {
     id,
     email,
     list: `/residents/pelbrook-staff/property/${property.id}`,
     stored: () => ask('GET', `${residents}/${id}?expand=member_id|audit_logs`),
-    change: (changes: object) => ask('PUT', `${residents}/${id}`, { id, ...changes }),
+    change,
+    /** A colleague closes their welfare alert, and a new one comes. */
+    async alertAgain() {
+      for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())
+        await change({ status, recent_status_time: `31-12-${thisYear} 2${hour}:00:00` });
+    },
   };
 }

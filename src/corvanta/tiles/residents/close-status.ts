@@ -1,19 +1,22 @@
-import { timestampOf } from '../../../lib/entity';
+import { momentOf, timestampOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
 
 const { OK, WELFARE_ALERT } = residentStatusEnum;
 
+/** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
+export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
+
 /** Asks, sets the resident back to "Ok" and closes the alert against them. Answers whether it has. */
 export async function closeStatus(resident: Resident) {
-  const [seen, since] = [resident.get('status'), resident.get('recent_status_time')];
+  const seen = statusAndTime(resident);
   if (!(await isWanted())) return false;
 
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
   const status = resident.get('status');
-  if (status !== seen || resident.get('recent_status_time') !== since) {
+  if (statusAndTime(resident) !== seen) {
     showMessage('message', `The status of ${resident.displayText} has changed to "${status ?? ''}" in the meantime. Nothing was reset.`, 0);
     return false;
   }

@@ -7,6 +7,7 @@ import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum } from '../../../values';
+import { statusAndTime } from '../close-status';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 import { showLastSignIn } from './last-sign-in';
@@ -119,9 +120,10 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   /** By the status that they have now: they may have become late since the list was loaded. */
   private async updateLastCheckin() {
     const { model, close } = this.options;
-    const [seen, latest] = [model.get('status'), await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] })];
+    const seen = statusAndTime(model);
+    const latest = await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] });
     const [status, now] = [latest.get('status'), timestampOf()];
-    if (status !== seen && needsMoreThanSignIn(latest)) {
+    if (statusAndTime(latest) !== seen && needsMoreThanSignIn(latest)) {
       model.take(latest);
       return showMessage(
         'alert',
