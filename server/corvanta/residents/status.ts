@@ -18,7 +18,7 @@ export function settleStatus(change: Change, caller: Caller) {
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
   if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
   const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
-  if ((isNewStatus(change) || isNewCall(change)) && !bringsItsTime) values.recent_status_time = timestampOf();
+  if (isNews(change) && !bringsItsTime) values.recent_status_time = timestampOf();
 }
 
 /** After a resident is saved: keeps the audit log in step, and raises a new alert. */
@@ -29,9 +29,7 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
   else if (values.status_changed) resolveAlerts(caller.database, id);
   if (isNewStatus(change))
     coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
-  else if (!isNewCall(change)) return;
-  if (!isAlert(values.status) || isFine) return;
-  raiseAlert(caller, id, values.status);
+  if (isNews(change) && isAlert(values.status) && !isFine) raiseAlert(caller, id, values.status);
 }
 
 const isMonitored = ({ curfew_configuration }: Row) => isOn(curfew_configuration);
@@ -40,9 +38,10 @@ const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALER
 
 const isNewStatus = ({ values, before }: Change) => values.status !== undefined && values.status !== (before?.status ?? null);
 
-/** Somebody asks for help whose silence had raised the welfare alert before. */
-const isNewCall = ({ values, before }: Change) =>
-  values.status === WELFARE_ALERT && values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
+/** A new status, or the call for help of somebody whose silence had raised the welfare alert before. */
+const isNews = (change: Change) => isNewStatus(change) || (change.values.status === WELFARE_ALERT && isFirstAnswer(change));
+
+const isFirstAnswer = ({ values, before }: Change) => values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
 
 const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all';
 
@@ -57,8 +56,8 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
   const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
-  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture. Whoever
-  // knows when it was closed calls anew: the question may still stand on a second phone.
+  // A copy that was read before staff closed a call for help still holds it, and would bring it back with every change of the resident's
+  // name or picture. One that was read since brings a new call: the question may still stand on a second phone.
   const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
   const isOutdated = sent._member_id && yearFirst(String(sent.recent_status_time)) !== String(before.recent_status_time);
   if (status === WELFARE_ALERT && !(isClosed && isOutdated)) {
