@@ -75,11 +75,13 @@ it('links that were entered follow a page to another address, but for those that
   const links =
     '<a href="/rooms">Rooms</a> <a href="/rooms#prices">Prices</a> <a href="/rooms/old">Old</a> <a href="/roomservice">Food</a>';
   site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(links)]);
-  const quickLinks = ['/rooms', '/rooms/old'].map(link_url => site.seed.insert('Corvanta.Link', { link_name: 'Room', link_url }));
+  const quickLinks = ['/Rooms', '/rooms/old'].map(link_url => site.seed.insert('Corvanta.Link', { link_name: 'Room', link_url }));
+  const inMenu = site.seed.insert('Core.SupermenuLink', { text: 'Prices', url: '/rooms#prices' });
   site.server.records('Core.Page').save({ slug: 'our rooms' }, site.server.records('Core.Page').first({ slug: 'rooms' })!.id);
   const { body } = await open('/arriving');
   expect(body.match(/(?<=prose.*href=")[^"]*/g)).toEqual(['/our%20rooms', '/our%20rooms#prices', '/rooms/old', '/roomservice']);
   expect(quickLinks.map(id => site.server.records('Corvanta.Link').get(id).link_url)).toEqual(['/our%20rooms', '/rooms/old']);
+  expect(site.server.records('Core.SupermenuLink').get(inMenu).url).toBe('/our%20rooms#prices');
 });
 
 it('a page is put neither inside itself nor inside what stands in it', () => {

@@ -48,15 +48,12 @@ export const linkRules: EntityRules = {
   afterDelete: (_, caller) => touchMenuPages(caller),
 };
 
-/** A menu knows only the address of a link, so that follows the page when it gets another slug. */
 export const linkedPageRules: EntityRules = {
-  afterSave({ id, values: { slug, home_page }, before }, caller) {
+  afterSave({ id, values: { home_page } }, caller) {
     touchMenuPages(caller);
     const links = caller.server.records('Core.SupermenuLink');
     // "/" leads to the new home page: tied to the former one, its link would leave the menu with that.
     if (home_page) for (const link of links.list({ url: '/' })) if (link.page_id) links.save({ url: '/', page_id: id }, link.id);
-    if (!slug || !before || slug === before.slug) return;
-    for (const link of links.list({ page_id: id })) if (link.url === `/${before.slug}`) links.save({ url: `/${slug}` }, link.id);
   },
 
   /** Its links go with it. One that others stand under stays above them as their heading: they would leave the menu too. */

@@ -5,7 +5,7 @@ import { faultAt, Problem } from '../../problem';
 import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
-import { followPage } from './moved-pages';
+import { moveLinks } from './page-links';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
 export const drawnRules: EntityRules = {
@@ -31,7 +31,7 @@ export const pageRules: EntityRules = {
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
   afterSave({ id, values: { name, slug, content_area_id }, before }, caller) {
-    if (slug && before?.slug && slug !== before.slug) followPage(caller, before.slug, slug);
+    if (slug && before?.slug && slug !== before.slug) moveLinks(caller, before.slug, slug);
     const areas = caller.server.records('Core.ContentArea');
     if (!before && !content_area_id) areas.save({ name, page_id: id });
     // Its area is called after it, unless somebody has given that a name of its own.

@@ -130,13 +130,13 @@ test('a property takes its team, posts and events to another portfolio; who also
 
 test.each([
   ['Link', { link_name: 'Somebody to talk to', link_url: '/contact' }],
-  ['AlertSettings', { cyclical_welfare_poor_confirm_link: '/contact' }],
+  ['AlertSettings', { cyclical_welfare_poor_confirm_link: '/contact#adviser' }],
 ] as const)('a page stays while a property leads its residents there by its %s', async (kind, values) => {
   const { near, add, site } = firmForTest('administrator');
   const address = `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug: 'contact' })!.id}`;
   const id = add(kind, { property_id: near.Property, ...values });
   const close = async () => [await site.request('PUT', address, { is_active: 0 }), await site.request('DELETE', address)];
-  const reason = 'Contact stays open while Near House leads its residents there.';
+  const reason = 'Contact stays open while properties lead their residents there, such as Near House.';
   expect((await close()).map(({ body }) => body.message)).toEqual([reason, reason]);
   site.server.records(`Corvanta.${kind}`).remove([id]);
   expect((await close()).map(({ status }) => status)).toEqual([200, 200]);

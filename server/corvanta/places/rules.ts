@@ -1,4 +1,4 @@
-import { entityOf } from '../../../src/lib/entity';
+import { linksTo } from '../../core/pages/page-links';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import type { Caller, RulesByEntity } from '../../records';
@@ -32,14 +32,11 @@ export const placeRules: RulesByEntity = {
 };
 
 /** By the quick links of their property, or by its answer to somebody who feels poor. */
-function refuseWhereResidentsAreLed({ name, slug }: Row, { server }: Caller) {
-  for (const kind of ['Corvanta.Link', 'Corvanta.AlertSettings'] as const) {
-    for (const [key, { pattern }] of Object.entries(entityOf(kind).fields)) {
-      const leading = pattern === 'link' && server.records(kind).first({ [key]: `/${encodeURI(slug)}`, expand: 'property_id' });
-      if (leading)
-        throw new Problem(409, `${name} stays open while ${leading._property_id?.name ?? 'a property'} leads its residents there.`);
-    }
-  }
+function refuseWhereResidentsAreLed({ name, slug }: Row, caller: Caller) {
+  const leading = linksTo(caller, slug).find(({ row }) => row.property_id);
+  if (!leading) return;
+  const property = caller.server.records('Corvanta.Property').get(leading.row.property_id);
+  throw new Problem(409, `${name} stays open while properties lead their residents there, such as ${property.name}.`);
 }
 
 export function servePlaces(server: Server) {
