@@ -63,7 +63,7 @@ it.each([{ slug: 'people' }, { is_active: 0 }, { security_scheme: 'members' }, u
   'a page to which the login or the navigation leads stays there: it is not saved with %j until somebody takes that mark from it',
   async values => {
     site.as('admin@example.com');
-    const address = `/admin/core/corepage/api/${site.seed.page({ name: 'Residents', slug: 'residents', system: 1 })}`;
+    const address = `/admin/core/corepage/api/${site.seed.page({ name: 'Residents', slug: 'residents', security_scheme: 'staff', system: 1 })}`;
     const change = () => site.request(values ? 'PUT' : 'DELETE', address, values);
     expect((await change()).status).toBeGreaterThanOrEqual(400);
     expect((await site.request('PUT', address, { name: 'People', system: 0 })).status).toBe(200);

@@ -48,11 +48,11 @@ function reasonToStay({ id, name, system }: Row, server: Server) {
 }
 
 function refuseLosing(page: Row, before: Row, server: Server) {
-  const isOpenToAll = ({ security_scheme }: Row) => ['', 'public'].includes(security_scheme ?? '');
+  const isOpenToAll = ['', 'public'].includes(page.security_scheme ?? '');
   const lost = [
     page.system && page.slug !== before.slug && 'slug', // The privacy policy is found at any address.
     !page.is_active && before.is_active && 'is_active',
-    !isOpenToAll(page) && isOpenToAll(before) && 'security_scheme',
+    !isOpenToAll && page.security_scheme !== before.security_scheme && 'security_scheme',
   ].find(Boolean);
   const reason = lost && reasonToStay(page, server);
   if (reason) throw faultAt(lost, reason);
