@@ -116,6 +116,7 @@ it('what stands under a link stays in the menu when the page of that link is del
     url: null,
     _childs: [{ text: 'Write to reception' }, { text: 'Call the adviser on duty' }],
   });
+  expect(await ask('GET', '/')).toContain('<a>Contact</a>'); // It would push the others aside once the scripts have come.
 });
 
 it('a device fetches the pages with a menu again when a page has moved or gone: they would lead on to where it was', async () => {

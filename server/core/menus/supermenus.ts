@@ -22,10 +22,9 @@ export const supermenuRules: EntityRules = {
 
   // The top level as the tile is about to draw it, so that the bar is not empty while the scripts load.
   markup(menu, { caller }) {
-    const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(
-      ({ is_active, url }: Row) => is_active && /^(https?:|\/)/.test(url),
-    );
-    const list = html`<ul>${links.map(({ url, text }) => html`<li><a href="${url}">${text}</a></li>`)}</ul>`;
+    const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(({ is_active }: Row) => is_active);
+    const addressIn = ({ url }: Row) => /^(https?:|\/)/.test(url) && html` href="${url}"`;
+    const list = html`<ul>${links.map(link => html`<li><a${addressIn(link)}>${link.text}</a></li>`)}</ul>`;
     return html`<nav class="supermenu ${menu.menu_type === 'Vertical' ? 'vertical' : 'horizontal'}" aria-label="Menu">
       ${menu.collapse ? html`<div popover>${list}</div>` : list}</nav>`;
   },
