@@ -135,9 +135,14 @@ test.each([
   const { near, add, site } = firmForTest('administrator');
   const address = `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug: 'contact' })!.id}`;
   const id = add(kind, { property_id: near.Property, ...values });
-  const close = async () => [await site.request('PUT', address, { is_active: 0 }), await site.request('DELETE', address)];
+  const close = async () => [
+    await site.request('PUT', address, { security_scheme: 'staff' }),
+    await site.request('PUT', address, { is_active: 0 }),
+    await site.request('DELETE', address),
+  ];
   const reason = 'Contact stays open while properties lead their residents there, such as Near House.';
-  expect((await close()).map(({ body }) => body.message)).toEqual([reason, reason]);
+  expect((await close()).map(({ body }) => body.message)).toEqual([reason, reason, reason]);
+  expect((await site.request('PUT', address, { security_scheme: 'members' })).status).toBe(200);
   site.server.records(`Corvanta.${kind}`).remove([id]);
-  expect((await close()).map(({ status }) => status)).toEqual([200, 200]);
+  expect((await close()).map(({ status }) => status)).toEqual([200, 200, 200]);
 });

@@ -25,11 +25,14 @@ export const placeRules: RulesByEntity = {
   'Corvanta.AlertSettings': firstCounts,
   'Core.Page': {
     beforeSave({ values, before }, caller) {
-      if (before?.is_active && !{ ...before, ...values }.is_active) refuseWhereResidentsAreLed(before, caller);
+      if (before && opensForResidents(before) && !opensForResidents({ ...before, ...values })) refuseWhereResidentsAreLed(before, caller);
     },
     beforeDelete: refuseWhereResidentsAreLed,
   },
 };
+
+const opensForResidents = ({ is_active, security_scheme }: Row) =>
+  is_active && ['', 'public', 'members', 'residents'].includes(security_scheme ?? '');
 
 /** By the quick links of their property, or by its answer to somebody who feels poor. */
 function refuseWhereResidentsAreLed({ name, slug }: Row, caller: Caller) {
