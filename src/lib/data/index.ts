@@ -13,8 +13,8 @@ export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryPara
 export { AnyRecord, loadWriting } from './record';
 export {
   Aborted,
+  foundIn,
   isMissing,
-  isNone,
   isOutOfDate,
   isRefusal,
   missing,

@@ -345,6 +345,17 @@ describe('saving', () => {
   });
 });
 
+it.each<[string, () => Promise<unknown>]>([
+  ['a record', () => stored({ id: 1 }).fetch()],
+  ['the record that a change goes over', () => stored({ id: 1 }).save({ title: 'Emma' })],
+  ['a list', () => listOf('Library.Book').fetch()],
+])('whoever asks for %s reads why it is refused, also where the refusal has the status of a success', async (_, ask) => {
+  const { call } = openLine();
+  const asking = ask();
+  (await call(0)).answer({ message: 'This book is on loan', errors: {} });
+  await expect(asking).rejects.toThrow('This book is on loan');
+});
+
 it.each([{ id: 0 }, { id: null }, {}, [], null])(
   'a look-up by an empty filter says so, and stays new when the answer is %j',
   async answer => {

@@ -33,8 +33,11 @@ export class NotReached extends Refused {
 export const unreadable = (status: number) =>
   new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
-/** For an answer without the record that it should bring. Some servers say no with a success, and why in its `message`. */
-export const withoutRecord = (answer?: Row | null) => (answer?.message ? new Refused(200, answer) : unreadable(200));
+/**
+ * The error for an answer without the records that it should bring: it is no success, whatever its status says. Some servers refuse so, and
+ * say why in its `message`. That counts as any other refusal.
+ */
+export const withoutRecord = (answer: unknown) => (isRow(answer) && answer.message ? new Refused(422, answer) : unreadable(200));
 
 /** Statuses that tell of the line or the session, and say nothing about what was asked. */
 const passing = [401, 408, 429, 502, 503, 504];
@@ -49,10 +52,12 @@ export const isMissing = (problem: unknown) => problem instanceof Refused && pro
 export const missing = ({ label }: Entity) =>
   new Refused(404, { message: `This ${label.toLowerCase()} is not there. It may have been deleted.` });
 
-/** Whether a response to a request about one record says that there is none. An operator's server may do so without a 404. */
-export function isNone(answer: unknown) {
-  if (!answer || typeof answer !== 'object') return !answer;
-  return !Object.keys(answer).length || ('id' in answer && !castId(answer.id));
+/** The response to a request for a stored record; nothing where there is none, which an operator's server may say without a 404. */
+export function foundIn<Answer>(answer: Answer) {
+  if (!answer || typeof answer !== 'object') return answer || undefined;
+  if ('id' in answer) return castId(answer.id) ? answer : undefined;
+  if ('message' in answer && answer.message) throw withoutRecord(answer);
+  return Object.keys(answer).length ? answer : undefined;
 }
 
 /** For `catch`: a record that is not there is nothing, and no failure. */
@@ -70,7 +75,7 @@ export function rowOf(answer: unknown): Row {
 
 /** The records in a response, each of them once: a server that joins tables may answer one for every match. */
 export function rowsOf(answer: unknown): Row[] {
-  if (!Array.isArray(answer) || !answer.every(isRow)) throw unreadable(200);
+  if (!Array.isArray(answer) || !answer.every(isRow)) throw withoutRecord(answer);
   return [...new Map(answer.map(row => [row.id ? String(row.id) : row, row])).values()];
 }
 

@@ -2,7 +2,7 @@ import { config } from '../config';
 import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
 import { getLogger } from '../log';
 import type { Asker } from './asker';
-import { Aborted, isMissing, isNone, missing } from './refused';
+import { Aborted, foundIn, isMissing, missing } from './refused';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
@@ -144,7 +144,7 @@ async function askServer<Answer>(entity: Entity, path: string, search: string, o
   const { root = rootOf(entity, { isList: !path }) } = options;
   const answer = await ask<Answer>(entity, 'GET', root + path + search, undefined, options);
   const isKnown = path && path !== pathOf() && entity.stored !== false;
-  if (isKnown && isNone(answer)) throw missing(entity);
+  if (isKnown && !foundIn(answer)) throw missing(entity);
   return answer ?? ((path ? {} : []) as Answer); // None may come as null.
 }
 

@@ -1,6 +1,6 @@
 import {
   blank,
-  isNone,
+  foundIn,
   isRefusal,
   missing,
   nameAnsweredParts,
@@ -9,7 +9,7 @@ import {
   rootOf,
   send,
   unlessMissing,
-  unreadable,
+  withoutRecord,
   type Refused,
 } from '../data';
 import { counterpartOf, findEntity, isUuid, withEdits, type Entity, type Row } from '../entity';
@@ -59,8 +59,7 @@ export async function pushDirtyData({ tables, cutOff, report }: Run, entities: r
 export async function presentRecord({ name, id }: Change, signal?: AbortSignal) {
   if (isUuid(id)) return;
   const address = await addressOf(findEntity(name)!, `/${id}`);
-  const answer = await send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
-  return isNone(answer) ? undefined : answer;
+  return foundIn(await send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing));
 }
 
 /** Sends one change, with its `cid` and the numbers of its edits, so that the server recognises a repetition. */
@@ -76,7 +75,7 @@ async function deliver(change: Change, { reading, writing: signal }: CutOff): Pr
   const values = present ? overPresent(entity, change, present) : record;
   const body = { ...values, id: isNew ? null : id, cid, changes: { ...changes, ...numbersOfParts(entity, change, present) } };
   const answer = await send<Row>(isNew ? 'POST' : 'PUT', await addressOf(entity, isNew ? '' : `/${id}`), body, options);
-  if (!answer?.id) throw isNew || present ? unreadable(200) : missing(entity);
+  if (!answer?.id) throw isNew || present ? withoutRecord(answer) : missing(entity);
   nameAnsweredParts(entity, body, answer);
   return answer;
 }

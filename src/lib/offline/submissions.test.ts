@@ -199,6 +199,13 @@ test.each([408, 429, 502, 503, 504])('a push that meets %i stops, and lists noth
   expect([state, requests]).toMatchObject([{ unsent: { 'Core.Submission': 2 }, refused: [], problem: { status } }, 1]);
 });
 
+test('a change that is refused with the status of a success holds up no other', async () => {
+  for (const filename of ['one', 'two']) await recordOf('Core.Submission', { filename }).save();
+  connect({ send: () => Response.json({ message: 'This form is closed', errors: {} }) });
+  const { refused } = await copy.synchronise({ entities: [entityOf('Core.Submission')] });
+  expect(refused.map(({ problem }) => problem.message)).toEqual(['This form is closed', 'This form is closed']);
+});
+
 test('a record that says when it was made keeps that time on the device, also through later changes', async () => {
   const created = '2020-03-04 05:06:07';
   const made = await recordOf('Core.Submission', { created }).save();
