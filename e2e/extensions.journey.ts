@@ -242,7 +242,7 @@ test('cart, address, promotion code and a card, through the wizard', async ({ po
   const onAnotherDevice = await site.as('corporate@example.com');
   await onAnotherDevice('PUT', '/custom/examples/move_in_pack', { quantities: [{ id: 1, quantity: 2 }] });
   await button(form, 'Pay Now').click();
-  await expect(message(page)).toContainText('The order has changed since this payment began.');
+  await expect(message(page)).toContainText('The order has changed, so nothing was paid.');
   await expect(page.locator('.due')).toContainText('160.20');
   await button(form, 'Pay Now').click();
   await expect(page.getByText('Your pack for room A204')).toBeVisible();

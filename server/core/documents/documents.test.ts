@@ -147,7 +147,7 @@ test('a file stays in the library while an answer holds it', async () => {
   const [{ id, file }] = body._submission_datas[0].data;
   site.as('admin@example.com');
   const remove = () => site.request('DELETE', `/admin/core/corefile/api/${id}`);
-  expect((await remove()).body.message).toBe('visa.txt cannot be deleted while an answer holds it.');
+  expect((await remove()).body.message).toBe("visa.txt cannot be deleted while it is part of somebody's answer.");
   expect((await site.request('GET', `/site/files/${file}`)).status).toBe(200);
   await site.request('DELETE', `/admin/core/coresubmission/api/${body.id}`);
   expect((await remove()).status).toBe(200);

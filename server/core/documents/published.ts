@@ -19,7 +19,7 @@ export function publishedRules({ name, tile }: Entity): EntityRules | undefined 
       SELECT name, version FROM ${tableOf('Core.Document')}
       WHERE instance_id IS NOT NULL AND published = 1 AND content_area_id = ${areaOf(row)}`);
     if (version)
-      throw new Problem(409, `Version ${version.version} of "${version.name}" is published, and stays as it is. Please make a new one.`);
+      throw new Problem(409, `Version ${version.version} of "${version.name}" is published. Please make a new version for your changes.`);
   }
 
   return {

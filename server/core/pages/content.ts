@@ -42,9 +42,9 @@ export const pageRules: EntityRules = {
 
 /** Why this page has to stay where people are led to it, if it has to. */
 function reasonToStay({ id, name, system }: Row, server: Server) {
-  if (system) return `The system itself leads people to ${name}. Switch "System" off first to change that.`;
+  if (system) return `The system itself leads people to ${name}. If it no longer does, switch "System" off first.`;
   if (id !== server.settings().site_privacy_policy) return;
-  return `${name} is the privacy policy, which everybody has to be able to read. Choose another page for it first to change that.`;
+  return `${name} is the privacy policy, which everybody has to be able to read. Please enter another page for that in the settings first.`;
 }
 
 function refuseLosing(page: Row, before: Row, server: Server) {

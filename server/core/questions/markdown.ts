@@ -99,7 +99,8 @@ function isNamed({ database }: Server, filename: string) {
 export const answeredRules: EntityRules = {
   beforeDelete({ file, name }, { server }) {
     const uploads = server.database.column<string>(sql`SELECT filename FROM markdown_uploads WHERE file = ${file}`);
-    if (uploads.some(filename => isNamed(server, filename))) throw new Problem(409, `${name} cannot be deleted while an answer holds it.`);
+    if (uploads.some(filename => isNamed(server, filename)))
+      throw new Problem(409, `${name} cannot be deleted while it is part of somebody's answer.`);
   },
 };
 

@@ -55,7 +55,7 @@ export const peopleRules: RulesByEntity = {
     /** It takes their roles along, and whoever deletes a resident does not mean the manager that the same person is. */
     beforeDelete({ id }, caller) {
       if (rolesOf(caller, id).length < 2) return;
-      throw new Problem(403, 'This person has several roles here. Please delete the ones that are to end, and the person last.');
+      throw new Problem(403, 'This person has several roles here. Please delete the roles that are to end, and the person last.');
     },
   },
 

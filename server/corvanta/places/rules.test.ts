@@ -140,7 +140,7 @@ test.each([
     await site.request('PUT', address, { is_active: 0 }),
     await site.request('DELETE', address),
   ];
-  const reason = 'Contact stays open while properties lead their residents there, such as Near House.';
+  const reason = 'Properties lead their residents to Contact, such as Near House. Please change that link in their settings first.';
   expect((await close()).map(({ body }) => body.message)).toEqual([reason, reason, reason]);
   expect((await site.request('PUT', address, { security_scheme: 'members' })).status).toBe(200);
   site.server.records(`Corvanta.${kind}`).remove([id]);

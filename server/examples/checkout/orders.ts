@@ -61,7 +61,8 @@ export class Order {
 
   /** `agreed` is the total that the buyer saw: since then another tab or device may have changed the order. */
   place(paid_by: string, agreed: unknown) {
-    if (agreed !== amount(this.total)) throw new Problem(409, 'The order has changed since this payment began. Please pay anew.');
+    if (agreed !== amount(this.total))
+      throw new Problem(409, 'The order has changed, so nothing was paid. Please check its total and pay again.');
     const body = `${amount(this.total)} for a move-in pack, by ${paid_by}. Nothing was charged.`;
     this.caller.server.outbox.put({ kind: 'payment', to: paid_by, subject: 'Move-in pack', body });
     return this.store({ ...this.choices, paid_by });

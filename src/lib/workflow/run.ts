@@ -62,7 +62,9 @@ export class Run {
     if (!present) throw new Refused(409, { message: 'This move is no longer possible. Somebody else may have moved the workflow on.' });
     // The button has named the step, and the next one may have no way back.
     if (!compareIds(present.get('step_to_scheme_id'), transition.get('step_to_scheme_id')))
-      throw new Refused(409, { message: `"${transition.get('name')}" leads to another step now.` });
+      throw new Refused(409, {
+        message: `"${transition.get('name')}" leads to another step now. Please see where before you press it again.`,
+      });
     const scheme = instance.related('workflow_scheme_id');
     const sentAlong = {
       current_step_instance: instance.get('current_step_instance'),
