@@ -191,7 +191,7 @@ test('in the notes of a card, which its writer reads before replacing them, and 
   await page.getByLabel('Notes').fill('Blue');
   await ask('PUT', at('card', tent.id), { notes: 'Hired from the scouts' });
   await press(page, 'Close');
-  await expect(page.locator('.veska-message')).toContainText('There is another text by now in "Notes".');
+  await expect(page.locator('.veska-message')).toContainText('A text has been changed meanwhile.');
 
   const moved = page.waitForResponse(response => response.request().method() === 'PUT');
   await choose('Move Tent', 'Move to Bottom');

@@ -20,6 +20,8 @@ export interface SetOptions {
 interface Change {
   at: number;
   stored: unknown;
+  /** What this person has met under the key, beginning with `stored`. Copies share it. Nothing where code has handed the value to a save. */
+  met?: unknown[];
 }
 
 /** What setting one key came to. "news": the key is as it was, but the server has said something new of the related records. */
@@ -208,7 +210,7 @@ export class Attributes extends Asker {
     const isOtherRecord = relation && lastHeld !== this.attributes[relation.held] && !this.get(key);
     const isAsBefore = isSame(last, this.get(key)) && !isOtherRecord;
     if (isAsBefore && !options.isMeant) return;
-    this.noteChange(key, lastMembers ? last : lastStored);
+    this.noteChange(key, lastMembers ? last : lastStored, options);
     return isAsBefore ? undefined : 'changed';
   }
 
@@ -239,10 +241,10 @@ export class Attributes extends Asker {
     if (list?.models && answered) return { [held]: withLaterMoves([...answered], list.models, this.movesOf(key, sentAt), sentAt) };
   }
 
-  private noteChange(key: string, lastStored: unknown) {
+  private noteChange(key: string, lastStored: unknown, { isMeant }: SetOptions = {}) {
     if (this.isHeldBeside(key)) return;
-    const { stored } = this.changed?.get(key) ?? { stored: lastStored };
-    (this.changed ??= new Map()).set(key, { at: moment(), stored });
+    const { stored, met } = this.changed?.get(key) ?? { stored: lastStored, met: [lastStored] };
+    (this.changed ??= new Map()).set(key, { at: moment(), stored, met: isMeant ? undefined : met });
   }
 
   private forgetChange(key: string) {

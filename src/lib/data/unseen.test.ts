@@ -14,7 +14,7 @@ test('a longer text that a colleague has changed is shown before it is replaced,
   for (const theirs of ['Quiet after ten.', 'Quiet after eleven.']) {
     pages.save({ meta_description: theirs }, id);
     await expect(draft.save()).rejects.toMatchObject({
-      message: expect.stringContaining('"Meta description"'),
+      message: expect.stringContaining('Save again'),
       errors: { meta_description: expect.stringContaining(theirs) },
     });
     expect(stored()).toBe(theirs);
@@ -24,17 +24,21 @@ test('a longer text that a colleague has changed is shown before it is replaced,
   expect(stored()).toBe('No pets.');
 
   pages.save({ meta_description: 'Quiet after eleven.' }, id);
-  await expect(draft.save({ meta_description: 'No pets, no smoke.' }), 'they insist on theirs').rejects.toThrow();
+  draft.set({ meta_description: 'No pets, no smoke.' });
+  await expect(draft.save(), 'they insist on theirs').rejects.toThrow();
+  await page.update({ meta_description: 'Closed.' }); // A button's work: nobody has a form in which to read theirs and press again.
+  expect(stored()).toBe('Closed.');
 });
 
 test.each([
   ['nothing, in another form', null, ''],
   ['the same lines, trimmed', 'Quiet.\nNo pets. ', 'Quiet.\r\nNo pets.'],
   ['cleaned markup', '<p onclick="go()">Tom &amp; Ana<script>go()</script></p>', '<p>Tom & Ana</p>'],
+  ['its lines as markup', 'Quiet.\n**No** pets.', '<p>Quiet.<br />&nbsp;<strong>No</strong> pets.</p>'],
 ])('what a server makes of a text by itself is no change of a colleague: %s', async (_, meta_description, present) => {
   const line = openLine();
   const page = recordOf('Core.Page').set({ id: 1, name: 'Rules', slug: 'rules', meta_description }, { fromServer: true });
-  void page.save({ meta_description: 'New' });
+  void page.set({ meta_description: 'New' }).save();
   expect((await line.saveOver({ ...page.attributes, meta_description: present })).json).toMatchObject({ meta_description: 'New' });
 });
 
@@ -42,9 +46,9 @@ test('who goes on writing while a save is under way does not meet their own text
   const line = openLine();
   const row = (meta_description: string) => ({ id: 2, name: 'Rules', slug: 'rules', meta_description });
   const page = recordOf('Core.Page').set(row('Quiet.'), { fromServer: true });
-  void page.save({ meta_description: 'No pets.' });
+  void page.set({ meta_description: 'No pets.' }).save();
   const first = await line.saveOver(row('Quiet.'));
-  void page.save({ meta_description: 'No smoke.' });
+  void page.set({ meta_description: 'No smoke.' }).save();
   first.answer(row('No pets.'));
   expect((await line.saveOver(row('No pets.'), 2)).json).toMatchObject({ meta_description: 'No smoke.' });
 });

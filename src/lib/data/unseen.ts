@@ -1,34 +1,27 @@
-import { labelOf, type Field } from '../entity';
+import type { Field } from '../entity';
+import { unescape } from '../text';
 import type { AnyRecord } from './record';
 import { Refused } from './refused';
 
-/**
- * All that went out from here or was shown in a refusal: that is no news any more. It counts for whoever began with the same text, so once
- * theirs is stored, a colleague who puts back the former one is heard again.
- */
-const known = new Map<string, readonly unknown[]>();
-
 /** Nobody replaces a colleague's longer text that they have never seen: the first save is refused, and shows it; the next one goes through. */
 export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
-  const { entity } = record;
-  const unseen = record.changedKeys().filter(key => isLong(entity.fields[key]) && isNews(record, key, latest.get(key)));
+  const unseen = record.changedKeys().filter(key => isLong(record.entity.fields[key]) && isNews(record, key, latest.get(key)));
   if (!unseen.length) return;
-  const names = unseen.map(key => `"${labelOf(entity, key)}"`).join(' and ');
   throw new Refused(409, {
-    message: `There is another text by now in ${names}. Save again to replace it with yours.`,
-    errors: Object.fromEntries(unseen.map(key => [key, `By now it says:\n${latest.text(key)}`])),
+    message: 'A text has been changed meanwhile. Save again to replace it with yours.',
+    errors: Object.fromEntries(unseen.map(key => [key, `It says now:\n${latest.text(key)}`])),
   });
 }
 
 /** Of names, dates and choices the last one counts, as people expect: what it replaces is soon entered again. */
 const isLong = (field?: Field) => field?.kind === 'richText' || (field?.kind === 'text' && field.control === 'TextArea');
 
+/** Notes what is shown in the refusal, or goes out from here: that is no news any more. */
 function isNews(record: AnyRecord, key: string, present: unknown) {
-  const [before, own] = [record.valueBefore(key), record.get(key)];
-  const place = `${record.entity.name} ${record.id} ${key} ${before}`;
-  const met = known.get(place) ?? [];
-  const isSeen = before === undefined || [before, own, ...met].some(text => holds(text, present));
-  known.set(place, [...met, isSeen ? own : present]);
+  const [own, met] = [record.get(key), record.metUnder(key)];
+  if (!met || met[0] === undefined) return false;
+  const isSeen = [own, ...met].some(text => holds(text, present));
+  met.push(isSeen ? own : present);
   return !isSeen;
 }
 
@@ -42,7 +35,8 @@ function holds(text: unknown, part: unknown) {
   });
 }
 
+/** Without the names of tags, which a server may put around lines and paragraphs. An address in them counts. */
 const wordsIn = (text: unknown): readonly string[] =>
-  String(text ?? '')
-    .replace(/&#?\w+;/g, ' ')
+  unescape(text)
+    .replace(/<\/?\w+|&\w+;/g, ' ')
     .match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
