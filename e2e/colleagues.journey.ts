@@ -196,7 +196,10 @@ test('in the notes of a card, which its writer reads before replacing them, and 
   const moved = page.waitForResponse(response => response.request().method() === 'PUT');
   await choose('Move Tent', 'Move to Bottom');
   await moved;
-  expect(await ask('GET', at('card', tent.id))).toMatchObject({ notes: 'Hired from the scouts', order: 2 });
+  await choose('Options Tent', 'Archive');
+  await press(page, 'Yes');
+  await expect.poll(() => ask('GET', at('card', tent.id))).toMatchObject({ notes: 'Hired from the scouts', order: 2, is_active: 0 });
+  await choose('Board Options', 'Show Archived Items');
   await choose('Options Tent', 'Edit');
   await expect(page.getByText('Hired from the scouts')).toBeVisible();
   await press(page, 'Try again');

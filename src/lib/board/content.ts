@@ -44,18 +44,20 @@ export class BoardContent {
     return this.saveItem(item);
   }
 
-  /** Resolves with whether it was stored. */
-  async saveItem(item: AnyRecord) {
+  /**
+   * Resolves with whether it was stored. Whoever only moves an item leaves alone what was refused in it: a colleague may have written there.
+   */
+  async saveItem(item: AnyRecord, isMoved = false) {
     const column = this.columns.models.find(one => this.itemsOf(one).models.includes(item));
     if (!column) return;
     return markedAsSaving(
       item,
-      this.changes.send(wanted => this.store(item, wanted, this.keyOf(column))),
+      this.changes.send(wanted => this.store(item, wanted, this.keyOf(column), isMoved)),
     );
   }
 
   archiveItem(item: AnyRecord, is_active: Flag) {
-    return this.saveItem(item.set({ is_active }));
+    return this.saveItem(item.set({ is_active }), true);
   }
 
   deleteItem(item: AnyRecord) {
@@ -70,7 +72,7 @@ export class BoardContent {
     renumber(items, order);
     const request = async (wanted: Arrangement) => {
       const stored = wanted.columns.get(to)!;
-      const copies = stored.map(one => this.withoutUnsent(this.copyOf(one, wanted, this.keyOf(to))));
+      const copies = stored.map(one => this.copyOf(one, wanted, this.keyOf(to), unsentIn(one, this.options)));
       await new this.options.ClassItemCollection(copies).save({ ...quietly, together: 'order' });
       for (const one of stored) markStored(one, wanted, this.keyOf(to));
     };
@@ -82,7 +84,7 @@ export class BoardContent {
     const target = await markedAsSaving(item, this.firstColumnOf(boardId)).catch(tell);
     if (!target) return;
     this.itemsOf(column).remove(item);
-    const isMoved = await this.changes.send(wanted => this.store(item, wanted, this.keyOf(target)), tell);
+    const isMoved = await this.changes.send(wanted => this.store(item, wanted, this.keyOf(target), true), tell);
     if (isMoved) showMessage('success', `${this.options.ItemLabel} successfully moved to board.`);
   }
 
@@ -133,7 +135,7 @@ export class BoardContent {
     const items = this.itemsOf(to);
     item.set({ order: Math.max(items.length, lastOrderOf(items)) + 1 });
     this.carry(item, from, to);
-    void this.saveItem(item);
+    void this.saveItem(item, true);
   }
 
   private carry(item: AnyRecord, from: AnyRecord, to: AnyRecord) {
@@ -149,32 +151,28 @@ export class BoardContent {
   }
 
   /** Saves a copy. The screen may be further on, so the record takes from the response only what neither the board nor a person has changed. */
-  private async store(record: AnyRecord, wanted: Arrangement, more?: Row) {
+  private async store(record: AnyRecord, wanted: Arrangement, more?: Row, isMoved?: boolean) {
     const asSent = { ...record.attributes };
-    const saving = this.copyOf(record, wanted, more).save({}, quietly);
+    const left = isMoved ? unsentIn(record, this.options) : [];
+    const saving = this.copyOf(record, wanted, more, left).save({}, quietly);
     const { attributes } = await saving.catch(problem => {
       refusals.set(record, problem.errors);
       throw problem;
     });
     const { categoryForeignKeyItem: items, itemForeignKeyCategory: column } = this.options;
-    const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
+    const governed = [...left, titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
     const taken = Object.entries(attributes).filter(([key]) => !governed.includes(key) && record.attributes[key] === asSent[key]);
     record.set(Object.fromEntries(taken), { fromServer: true });
     markStored(record, wanted, more);
   }
 
-  /** What is sent. An item says where it stands; a column's list of them would undo what others have moved since. */
-  private copyOf(record: AnyRecord, wanted?: Arrangement, more?: Row) {
+  /** What is sent, without the changes of the keys in `left`. An item says where it stands; a column's list of them would undo later moves. */
+  private copyOf(record: AnyRecord, wanted?: Arrangement, more?: Row, left: readonly string[] = []) {
     const key = this.options.categoryForeignKeyItem;
     const copy = record.copy().set({ ...wanted?.values.get(record), ...more });
     delete copy.attributes.__saving;
-    return copy.set({ [key]: undefined, [`_${key}`]: undefined }, { fromServer: true }); // Deleted, the list would still count as changed.
-  }
-
-  /** Whoever moves an item does not send what was refused in it, or in its neighbours: a colleague may have written there. */
-  private withoutUnsent(item: AnyRecord) {
-    const former = unsentIn(item, this.options).map(key => [key, item.valueBefore(key)]);
-    return item.set(Object.fromEntries(former), { fromServer: true });
+    const former = Object.fromEntries(left.map(one => [one, record.valueBefore(one)]));
+    return copy.set({ ...former, [key]: undefined, [`_${key}`]: undefined }, { fromServer: true }); // Deleted, the list would still count as changed.
   }
 
   private boardFilter(boardId?: Id) {
