@@ -215,7 +215,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const isLibrary = post.get('is_library');
     let saving: Promise<boolean> | undefined;
     const options: PostFormOptions = { ...this.options, originalModel: post, follow: outcome => (saving = outcome) };
-    post.on('invalid', (_, errors: Errors) => edited.refuse(errors), this);
+    const refuse = (_: unknown, errors: Errors) => {
+      if (this.isPreview) this.onModeSwitched(false); // What is said against a field stands beside it.
+      edited.refuse(errors);
+    };
+    post.on('invalid', refuse, this);
     this.raise(
       'trigger:createPost',
       options,

@@ -64,3 +64,13 @@ test('a post that the library refuses says so beside its missing picture, too', 
   await expect.element(page.getByText('Feature Image is required.')).toBeVisible();
   await expect.element(page.getByText('Title is required')).toBeVisible();
 });
+
+test('what the server has against a post that is sent from its preview stands in the form', async () => {
+  const tile = new Emitter().on('trigger:createPost', ({ originalModel, follow }: PostFormOptions) => {
+    originalModel.refuse({ details: 'It says now: Out of order' });
+    follow!(Promise.resolve(false));
+  });
+  compose({ id: 1, propertys: [1], is_published: 1 }, { vent: tile, isPublished: true });
+  for (const name of ['Preview', 'Save']) await press(name);
+  await expect.element(page.getByText('It says now: Out of order')).toBeVisible();
+});
