@@ -1,4 +1,5 @@
-import { expect, test } from './fixtures';
+import { expect, press, test } from './fixtures';
+import { admit, rowOf, search, staff } from './residents';
 
 for (const [side, address] of [
   ['app', 'examples_calendar_tile'],
@@ -38,3 +39,17 @@ for (const [who, address, press, wayOn] of [
     await expect(pressed).toBeVisible();
   });
 }
+
+test('"Reload" asks before it drops what somebody has entered, also where the browser does not', async ({ portal, site, page }) => {
+  await page.addInitScript(() => addEventListener('beforeunload', event => event.stopImmediatePropagation()));
+  await portal(staff, (await admit(site, 'Halfwritten')).list);
+  await search(page, 'Halfwritten');
+  await rowOf(page, 'Halfwritten').getByText('Robin').click();
+  const room = page.getByRole('textbox', { name: 'Room' });
+  await room.fill('B12');
+  await page.route('**/assets/**', route => route.fulfill({ status: 404 }));
+  await press(page, 'Export CSV');
+  await press(page, 'Reload');
+  await press(page, 'No');
+  await expect(room).toHaveValue('B12');
+});

@@ -12,6 +12,7 @@ import {
   isFocusLost,
   LoadingView,
   Region,
+  reloadPage,
   reportFailure,
   View,
   whenFree,
@@ -296,7 +297,7 @@ export class TileApplication extends Emitter {
     // Offline, that the server was not reached is said already.
     const reason = problem instanceof Refused && !(advice && problem instanceof NotReached) ? `\n${problem.message}` : '';
     const needsReload = isCodeMissing || isSessionOver;
-    const retry = () => (needsReload && navigator.onLine ? location.reload() : void this.prepareAndShow());
+    const retry = () => (needsReload && navigator.onLine ? reloadPage() : void this.prepareAndShow());
     const notice = new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
       retry: isMissing(problem) ? undefined : retry,

@@ -1,5 +1,6 @@
 import { once } from '../data';
 import { failedState, loadingState } from './feedback/states';
+import { reloadPage } from './unsaved';
 import { View, type AnyView } from './view';
 
 interface Options {
@@ -27,7 +28,7 @@ export class ComingView extends View<Options> {
   /** What is still missing belongs to a version that an upgrade has replaced. */
   private async retry() {
     await this.load();
-    if (!this.make && !this.isDestroyed && navigator.onLine) location.reload();
+    if (!this.make && !this.isDestroyed && navigator.onLine) reloadPage();
   }
 
   private async load() {

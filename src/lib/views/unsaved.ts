@@ -107,6 +107,9 @@ export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () =
   else step();
 }
 
+/** Loads the page anew, at a person's press. The browsers of iPhones would not ask before that drops what was entered. */
+export const reloadPage = () => whenFree(document.body, () => location.reload());
+
 /**
  * Runs the step of a Cancel button. The press is an answer: nobody is asked whether they mean it.
  * During a save it waits, and has nothing left to cancel where that took the part away.

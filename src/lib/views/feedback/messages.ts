@@ -7,6 +7,7 @@ import { device } from '../../../platform/device';
 import { Aborted, NotReached, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
+import { reloadPage } from '../unsaved';
 import { element, float, sink } from './top-layer';
 
 const types = {
@@ -85,8 +86,8 @@ export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
   if (!(problem instanceof Refused)) {
     console.error(problem);
-    // After an upgrade the code of a press may be gone, and pressing again would never help. A phone has all code, and may drop a form unasked.
-    if (device.isOnline() && !device.isNative) action ??= { label: 'Reload', run: () => location.reload() };
+    // After an upgrade the code of a press may be gone, and pressing again would never help. The native shell has all code.
+    if (device.isOnline() && !device.isNative) action ??= { label: 'Reload', run: reloadPage };
   }
   showMessage('alert', problem instanceof NotReached ? unknownFailure() : failureText(problem), undefined, action);
 }
