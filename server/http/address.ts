@@ -17,7 +17,7 @@ export const loopbackOnly: MiddlewareHandler = async (c, next) => {
 };
 
 /** The origins in a list that a person has written: an address as browsers show it ends with a slash, and an origin does not. */
-export const originsIn = (list = '') => list.split(/\/?(?:[\s,]+|$)/).filter(Boolean);
+export const originsIn = (list = '') => (list.match(/[^\s,]+/g) ?? []).map(address => address.replace(/\/$/, ''));
 
 /** Lets the pages of these origins read the responses. They sign in with tokens: the portal's cookie never counts for them. */
 export const answerApps = (origins: readonly string[]) =>
