@@ -18,8 +18,13 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
     minShareCount: 2,
     test: /lit-html(?!.directives.(until|guard|keyed|style-map|private))|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.(places|views.marks)/,
   },
+  // The menu of the resident's home opens in it.
+  { name: 'lightbox', test: /feedback.(lightbox|modal)\.ts/ },
   // What every screen may need next.
-  { name: 'soon', test: /lib.data.(writing|laid-over|part-names)|feedback.dialog|shell.(portal-page|phone.support-dialog)/ },
+  {
+    name: 'soon',
+    test: /lib.data.(writing|laid-over|part-names)|entity.far-side|feedback.dialog|shell.(portal-page|phone.support-dialog)/,
+  },
   // Signing in shows none.
   { name: 'icons', test: /corvanta.views.icons\.ts/ },
   { name: 'app-parts', minShareCount: 2, test: /corvanta.views.(streams|bars)/ },

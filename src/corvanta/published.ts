@@ -27,6 +27,16 @@ export * from './values';
 export const { trace, debug, error } = getLogger('VESKA.Corvanta');
 export const resendRegistrationEmail = (member_id: Id) => members.resendRegistrationEmail({ member_id });
 
+/** The colour of each status's text. */
+export const statusColorCollection = [
+  { value: 'Ok', color: 'var(--good)' },
+  { value: 'Late', color: 'var(--warn)' },
+  { value: 'Unknown', color: 'var(--ink-quiet)' },
+  { value: 'Curfew Breach', color: 'var(--bad)' },
+  { value: 'Welfare Alert', color: 'var(--bad)' },
+  { value: 'Isolation Breach', color: 'var(--bad)' },
+] as const;
+
 /** Asks afresh for what a resident's screens show, and gives it. Nobody else has any. */
 const ofResident = (key: 'currentEvents' | 'currentProperty', fetch: () => Promise<unknown>) => async () => {
   const { resident } = await state.allPromise();

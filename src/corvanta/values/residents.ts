@@ -14,16 +14,6 @@ export const residentStatusEnum = {
 export const residentStatuses = [...Object.values(residentStatusEnum), 'Curfew Off', 'created'] as const;
 export type ResidentStatus = (typeof residentStatuses)[number];
 
-/** The colour of each status's text. */
-export const statusColorCollection = [
-  { value: 'Ok', color: 'var(--good)' },
-  { value: 'Late', color: 'var(--warn)' },
-  { value: 'Unknown', color: 'var(--ink-quiet)' },
-  { value: 'Curfew Breach', color: 'var(--bad)' },
-  { value: 'Welfare Alert', color: 'var(--bad)' },
-  { value: 'Isolation Breach', color: 'var(--bad)' },
-] as const;
-
 const alerts: readonly unknown[] = ['Late', 'Curfew Breach', 'Welfare Alert', 'Isolation Breach'] satisfies ResidentStatus[];
 
 /** Whether a status is an alert, which stays until somebody resets it. */

@@ -20,6 +20,6 @@ export { matchRoute } from './routes';
 export { mobileApp, showBars } from './running-app';
 export { screens, type Given, type Screens } from './screens';
 export { getSettings, setUpgrade, siteSettings } from './site';
-export { syncWith, type SyncService } from './sync-request';
+export { syncWith, type SyncService } from './sync-service';
 export { leavePage, signedIn, TileApplication } from './tile-application';
 export { setTitle } from './title';

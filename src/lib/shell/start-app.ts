@@ -8,11 +8,12 @@ import { features, prefetchTheRest, startFeatures, type Feature } from './featur
 import { addressHistory } from './history';
 import { followDevice, followLinksToParts, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
 import { MobileApp } from './phone/mobile-app';
+import { requestResync, requestSync } from './phone/sync-request';
 import { loadValidPlugins, restoreValidPlugins } from './plugins';
 import { mobileApp, setMobileApp } from './running-app';
 import { getSettings } from './site';
 import { prepare } from './start';
-import { requestResync, requestSync, syncService } from './sync-request';
+import { syncService } from './sync-service';
 
 declare module '../data/bus' {
   interface BusEvents {

@@ -4,7 +4,7 @@ import { getLogger } from '../../log';
 import { decodePart } from '../../text';
 import { holdPlace } from '../../views';
 import { setOnline } from '../online';
-import { syncService } from '../sync-request';
+import { syncService } from '../sync-service';
 
 declare module '../../data/bus' {
   interface BusEvents {

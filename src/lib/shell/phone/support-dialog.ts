@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { config } from '../../config';
 import { dialog, withSpinner } from '../../views';
-import { syncService } from '../sync-request';
+import { syncService } from '../sync-service';
 
 /** Whom to ask, which version this is, and in the app what is on its device. */
 export async function openSupportDialog() {

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import './context-menu.css';
 import { reportFailure } from './messages';
-import { closeModal, openModal } from './top-layer';
+import { closeModal, openModal } from './modal';
 import { View } from '../view';
 
 export interface MenuItem {

@@ -3,7 +3,8 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { onFirstClick } from '../first-click';
 import { icon } from '../icon';
 import { Region } from '../region';
-import { closeModal, element, openModal } from './top-layer';
+import { closeModal, openModal } from './modal';
+import { element } from './top-layer';
 import { whenFree } from '../unsaved';
 import type { AnyView } from '../view';
 

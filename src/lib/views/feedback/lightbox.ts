@@ -5,7 +5,8 @@ import { getLogger } from '../../log';
 import { holdPlace } from '../focus';
 import { icon } from '../icon';
 import { Region } from '../region';
-import { closeModal, element, openModal } from './top-layer';
+import { closeModal, openModal } from './modal';
+import { element } from './top-layer';
 import { whenFree } from '../unsaved';
 import type { AnyView } from '../view';
 
