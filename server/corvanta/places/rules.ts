@@ -39,7 +39,10 @@ function refuseWhereResidentsAreLed({ name, slug }: Row, caller: Caller) {
   const leading = linksTo(caller, slug).find(({ row }) => row.property_id);
   if (!leading) return;
   const property = caller.server.records('Corvanta.Property').get(leading.row.property_id);
-  throw new Problem(409, `Properties lead their residents to ${name}, such as ${property.name}. Please change that link in their settings first.`);
+  throw new Problem(
+    409,
+    `Properties lead their residents to ${name}, such as ${property.name}. Please change that link in their settings first.`,
+  );
 }
 
 export function servePlaces(server: Server) {
