@@ -2,21 +2,38 @@
 import { listOf } from '../../lib/data';
 import { compareIds, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
-import { alert, failureText } from '../../lib/views';
+import { alert, failureText, reportFailure } from '../../lib/views';
 import { realPortfoliosOnly, type Property } from '../places';
 import { shared } from '../state/shared';
 
 const quietly = { suppressSpinner: true };
+const alertNumbers = ['resident_late_phone', 'isolation_breach_phone', 'curfew_breach_phone', 'welfare_alert_phone'] as const;
 
-/** Brings the team along. Whoever also works at another property of the former portfolio stays in its team, and is named. */
+/** Brings the team along, and says what has stayed as it was. */
 export async function followProperty(property: Property, former: Id) {
+  const notes = await Promise.all([whoIsTold(property).catch(reportFailure), whoStays(property, former)]);
+  const stayed = notes.filter(Boolean).join('\n\n');
+  if (stayed) void alert(stayed);
+}
+
+/** Mostly those who looked after it until now: a call for help would reach them, and not those who can come. */
+async function whoIsTold(property: Property) {
+  const { models } = await listOf('Corvanta.AlertConfig').fetch({ where: { property_id: property.id } }, quietly);
+  const hasNumbers = models.some(config => alertNumbers.some(key => config.get(key)));
+  const tabs = [hasNumbers && 'Alert Configuration', property.get('cyclical_welfare_report_email') && 'Cyclical Welfare'].filter(Boolean);
+  if (!tabs.length) return;
+  return `Alerts about residents of ${property.displayText} still go to the same people as before. Please check in its settings:\n${tabs.join('\n')}`;
+}
+
+/** Whoever also works at another property of the former portfolio stays in its team, and is named. */
+async function whoStays(property: Property, former: Id) {
   const place = shared?.currentPortfolios.get(former)?.displayText ?? 'the former portfolio';
   try {
     const staying = await bringTeam(property, former);
     await dropNameless(former);
-    if (staying.length) void alert(`Still in the team of ${place}, for another property there:\n${staying.join('\n')}`);
+    if (staying.length) return `Still in the team of ${place}, for another property there:\n${staying.join('\n')}`;
   } catch (problem) {
-    void alert(`${property.displayText} has been saved, but its team is still that of ${place}.\n${failureText(problem)}`);
+    return `${property.displayText} has been saved, but its team is still that of ${place}.\n${failureText(problem)}`;
   }
 }
 

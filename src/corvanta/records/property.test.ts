@@ -6,13 +6,18 @@ import '.';
 
 vi.mock('../../lib/views', async original => ({ ...(await original()), alert: vi.fn() }));
 
-test('where the server sees to nothing else, the client brings the team along and drops the nameless portfolio', async () => {
+test('where the server sees to nothing else, the client brings the team along, drops the nameless portfolio, and says who is still alerted', async () => {
   const houses = [1, 2].map(id => ({ id, name: `House ${id}`, portfolio_id: 5 }));
   const team = [
     { id: 3, member_name: 'Ida', portfolio_id: 5, propertys: [1], _propertys: [houses[0]] },
     { id: 4, member_name: 'Hal', portfolio_id: 5, propertys: [1, 2], _propertys: houses },
   ];
-  const rows: { [kind: string]: Row[] } = { property: houses, teammember: team, portfolio: [{ id: 5, name: null, has_propertys: [] }] };
+  const rows: { [kind: string]: Row[] } = {
+    property: houses,
+    teammember: team,
+    portfolio: [{ id: 5, name: null, has_propertys: [] }],
+    alertconfig: [{ id: 6, property_id: 1, welfare_alert_phone: '+61400000001' }],
+  };
   const written: string[] = [];
   connect({
     send(address, { method, body }) {
@@ -27,6 +32,7 @@ test('where the server sees to nothing else, the client brings the team along an
   await house.save({ portfolio_id: 6 });
   expect(written).toEqual(['PUT property 1 6', 'PUT teammember 3 6', 'DELETE portfolio 5']);
   expect(vi.mocked(alert).mock.lastCall![0]).toMatch(/another property there:\nHal$/);
+  expect(vi.mocked(alert).mock.lastCall![0]).toMatch(/residents of House 1 still go .*:\nAlert Configuration\n/);
 
   written.length = 0;
   await house.save({ portfolio_id: null });
