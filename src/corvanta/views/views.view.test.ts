@@ -18,6 +18,7 @@ import {
   StreamActionCollectionView,
   tabEntries,
 } from '.';
+import { lockedNote } from './locked-note';
 import { EventTargetCheckboxes, NestedPortfolioPropertyMultiSelect } from './pickers';
 
 const textsOf = (view: { el: Element }, selector: string) => [...view.el.querySelectorAll(selector)].map(found => found.textContent.trim());
@@ -194,4 +195,13 @@ test("of a university's card only the properties can be changed", async () => {
   await page.getByRole('option', { name: 'Banksia Court' }).click();
   expect(model.get('propertys')).toEqual([1, 2]);
   expect(card.el.querySelectorAll(':is(input, select):not([readonly], :disabled)')).toHaveLength(1);
+});
+
+test.each([
+  ['a colleague', { pelbrook_staff_id: 8 }, 'its author or head office'],
+  ['somebody who has been deleted', { pelbrook_staff_id: null }, 'head office'],
+  ['head office', { pelbrook_staff_id: 8, corporate_manager_id: 1 }, 'head office'],
+])('whoever opens an event by %s reads who can change it', (_, creators, who) => {
+  const { el } = show(() => lockedNote(recordOf('Corvanta.Event', creators)));
+  expect(el.textContent).toContain(`Only ${who} can change this event.`);
 });

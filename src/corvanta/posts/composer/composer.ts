@@ -32,6 +32,7 @@ import { shared } from '../../state';
 import { postAuthors } from '../../staff-lists';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
+import { lockedNote } from '../../views/locked-note';
 import { PostCard } from '../card';
 import { enterInLists, type PostFormOptions } from '../create-post';
 import { askToApply } from './apply-dialog';
@@ -116,7 +117,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`
-      ${this.isEditable ? nothing : html`<p class="panel-note">Only its author or head office can change this post.</p>`}
+      ${this.isEditable ? nothing : lockedNote(this.model)}
       <div class="post-composer-page" ?hidden=${isPreviewing}>${this.place('form', () => this.form)}</div>
       ${
         isPreviewing

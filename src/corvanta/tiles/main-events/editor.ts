@@ -14,6 +14,7 @@ import { targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
+import { lockedNote } from '../../views/locked-note';
 import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
@@ -71,7 +72,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
     return html`
-      ${isEditable ? nothing : html`<p class="panel-note">Only its creator or head office can change this event.</p>`}
+      ${isEditable ? nothing : lockedNote(event)}
       ${this.place('form', () => this.form)}
       ${actionBar([
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
