@@ -64,7 +64,7 @@ export interface ComposerOptions extends Partial<PostFormOptions>, Omit<Mode, 'i
   /** The composer stands in a dialog, which has the buttons; all its targets are addressed. */
   directPost?: boolean;
   /** Called when the post has been saved. */
-  onSubmit?(): void;
+  onSubmit?(post: Post): void;
   onClose?(): void;
 }
 
@@ -173,7 +173,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const post = await whileSaving(this.el, saving);
     if (!post) return false;
     this.raise('post:update', post, done, this.isDestroyed);
-    this.options.onSubmit?.();
+    this.options.onSubmit?.(post);
     return true;
   }
 

@@ -27,9 +27,10 @@ const toResidents = (residents: readonly Resident[], model: Post, event: Event, 
 /** The composer of a message to these residents. `onEnd` runs when it has been sent or closed. */
 export function messageComposer(residents: readonly Resident[], event: Event, page: PageOptions, onEnd: () => void) {
   const post = postAbout(event).set({ type: superPostTypeEnum.notice, event_id: event.id });
-  function showPostSuccess() {
+  function showPostSuccess(sent: Post) {
     onEnd();
-    void alert('Post has been sent to selected residents');
+    const isWaiting = sent.scheduleAt() === 'ahead';
+    void alert(isWaiting ? 'Post will be sent to selected residents as scheduled' : 'Post has been sent to selected residents');
   }
   return new Composer({ ...toResidents(residents, post, event, page), onSubmit: showPostSuccess, onClose: onEnd });
 }
