@@ -139,6 +139,7 @@ test('residents and visitors are shown only what has been published, once its ti
   const personal = post({ propertys: [], students: [near.Student] });
   const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });
   post({ propertys: [], portfolios: [near.Portfolio], students: [ava] });
+  event({ propertys: [add('Property', { name: 'Closed', archived: 1 })] });
 
   expect(await idsOf('Event', 'sort=id')).toEqual([near.Event, due, shared]);
   expect(await idsOf('Post', 'student_session_posts=1&ended_last_30=1&sort=id')).toEqual([near.Post, personal]);

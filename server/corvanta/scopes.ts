@@ -41,7 +41,10 @@ export const publicScopes: ServerFeature['publicScopes'] = {
   /** Has no role, signed in or not. */
   visitor({ name }, { person }) {
     if (isEmployee(person) || person?.resident) return;
-    return ofEvents(name, allOf([isPublishedEvent(), anyOf([isRecent(), sql`shared_on_website = 1`])]));
+    const isAt = (properties: Sql) => pointsAt('Corvanta.Event', 'propertys', idsOf('Corvanta.Property', properties));
+    // Of an archived property they are not told, and would be invited to no place at all.
+    const isOpen = anyOf([isAt(sql`archived IS NOT 1`), sql`NOT ${isAt(sql`archived = 1`)}`]);
+    return ofEvents(name, allOf([isPublishedEvent(), anyOf([allOf([isRecent(), isOpen]), sql`shared_on_website = 1`])]));
   },
 };
 
