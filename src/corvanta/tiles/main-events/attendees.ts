@@ -5,6 +5,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
 import { busy, emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
+import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, ticketsOf, type Attendee, type ListName } from './attendance';
@@ -73,7 +74,9 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
-    const unlisted = this.shown === 'GOING' ? Math.max(0, (this.model.get('attendee_count') ?? 0) - ticketsOf(attendees)) : 0;
+    // Head office sees everybody: for a moment, the count may only be older than the list.
+    const mayLackSome = this.shown === 'GOING' && shared.currentUserType !== 'CorporateManager';
+    const unlisted = mayLackSome ? Math.max(0, (this.model.get('attendee_count') ?? 0) - ticketsOf(attendees)) : 0;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(
