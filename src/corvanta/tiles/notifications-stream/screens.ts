@@ -3,6 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { formatAge } from '../../../lib/dates';
 import { gotoPage, screens } from '../../../lib/shell';
 import { emptyState, icon, View } from '../../../lib/views';
+import { device } from '../../../platform/device';
 import { allPromise, shared, type NotificationEntry } from '../../state';
 import { adornMenus, ProjectIcons } from '../../views';
 import { signOfType } from '../../posts/card';
@@ -17,6 +18,8 @@ class CorvantaNotificationsStreamTileLogsView extends View {
   override onShow() {
     adornMenus(this, { title: 'Notices' }).renderAdornMenus();
     this.listenTo(this.notifications, 'update', this.render);
+    const stopFollowing = device.on('resume', () => this.redraw()); // They have grown older.
+    this.signal.addEventListener('abort', stopFollowing);
   }
 
   override template() {
