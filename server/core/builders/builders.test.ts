@@ -107,17 +107,19 @@ it('the link to the home page stays in the menu when another page takes its plac
   expect(await ask('GET', '/feature/core/coresupermenulink/api?CoreSupermenuLink_text=Home')).toMatchObject([{ url: '/', page_id: id }]);
 });
 
-it('what stands under a link stays in the menu when the page of that link is deleted', async () => {
-  const { id } = site.server.records('Core.Page').first({ slug: 'contact' })!;
-  await ask('DELETE', `/admin/core/corepage/api/${id}`);
-  site.as();
-  const [{ _supermenu_links }] = await ask('GET', '/feature/core/coresupermenutile/api?expand=supermenu_links_recursive&sort=id');
-  expect(_supermenu_links.find(({ text }: Row) => text === 'Contact')).toMatchObject({
-    url: null,
-    _childs: [{ text: 'Write to reception' }, { text: 'Call the adviser on duty' }],
-  });
-  expect(await ask('GET', '/')).toContain('<a>Contact</a>'); // It would push the others aside once the scripts have come.
-});
+it.each([undefined, { is_active: 0 }, { security_scheme: 'members' }])(
+  'what stands under a link stays in the menu when the page of that link is deleted, or saved with %j',
+  async values => {
+    const { id } = site.server.records('Core.Page').first({ slug: 'contact' })!;
+    await ask(values ? 'PUT' : 'DELETE', `/admin/core/corepage/api/${id}`, values);
+    site.as();
+    const [{ _supermenu_links }] = await ask('GET', '/feature/core/coresupermenutile/api?expand=supermenu_links_recursive&sort=id');
+    const contact = _supermenu_links.find(({ text }: Row) => text === 'Contact');
+    expect(contact).toMatchObject({ _childs: [{ text: 'Write to reception' }, { text: 'Call the adviser on duty' }] });
+    expect(contact.url ?? null).toBeNull();
+    expect(await ask('GET', '/')).toContain('<a>Contact</a>'); // It would push the others aside once the scripts have come.
+  },
+);
 
 it('a device fetches the pages with a menu again when a page has moved or gone: they would lead on to where it was', async () => {
   const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;

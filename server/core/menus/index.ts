@@ -1,9 +1,12 @@
 import type { ServerFeature } from '../../feature';
 import { listMenu, menu, siteLanguage, siteLogo } from './markup';
-import { linkedPageRules, linkRules, publishedLinks, supermenuRules } from './supermenus';
+import { headingLinks, linkedPageRules, linkRules, publishedLinks, supermenuRules } from './supermenus';
 
 export const menus: ServerFeature = {
-  publicScopes: { published: ({ name }, caller) => (name === 'Core.SupermenuLink' ? publishedLinks(caller) : undefined) },
+  publicScopes: {
+    published: ({ name }, caller) => (name === 'Core.SupermenuLink' ? publishedLinks(caller) : undefined),
+    abovePublished: (_, caller) => headingLinks(caller),
+  },
   entities: {
     'Core.MenuTile': { markup: menu },
     'Core.ListMenuTile': { markup: listMenu },

@@ -10,6 +10,16 @@ import { touchPages } from '../pages/content';
 export const publishedLinks = (caller: Caller) =>
   sql`is_active = 1 AND (page_id IS NULL OR page_id IN (SELECT id FROM ${tableOf('Core.Page')} WHERE ${caller.reads('Core.Page')}))`;
 
+/** Links above one that this person may follow. Where their own page is closed, a menu shows them as headings, without the address. */
+export function headingLinks(caller: Caller) {
+  const links = tableOf('Core.SupermenuLink');
+  return sql`is_active = 1 AND id IN (
+    WITH RECURSIVE above(id) AS (
+      SELECT parent_id FROM ${links} WHERE ${publishedLinks(caller)}
+      UNION SELECT parent_id FROM ${links} JOIN above USING (id) WHERE is_active = 1)
+    SELECT id FROM above)`;
+}
+
 export const supermenuRules: EntityRules = {
   guardedParts: ['supermenu_links'],
   expands: { supermenu_links_recursive: (menus, caller) => menus.forEach(menu => addTree(menu, caller)) },

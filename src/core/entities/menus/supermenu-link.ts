@@ -1,5 +1,8 @@
 import { entity, flag, image, many, number, one, text } from '../../../lib/entity';
 
+/** What a menu shows of a link that leads nowhere. */
+const heading = ['is_active', 'icon', 'text', 'css_class', 'collapse_child', 'sub_menu', 'childs', 'parent_id', 'order'] as const;
+
 /** One link in a menu's tree: to a page of the site, or to any address. */
 export const SupermenuLink = entity({
   label: 'SuperMenu Link',
@@ -22,7 +25,7 @@ export const SupermenuLink = entity({
     /** The placement of the menu that the link was made for. */
     page_tile_id: number({ control: false }),
   },
-  access: { read: ['published'] },
+  access: { read: ['published', { abovePublished: heading }] },
   admin: {
     columns: ['text', 'url', 'parent_id', 'is_active'],
     filters: ['page_id', 'parent_id'],
