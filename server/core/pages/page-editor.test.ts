@@ -7,7 +7,7 @@ let content_area_id: number;
 beforeEach(() => {
   site = serverForTest();
   site.as('admin@example.com');
-  content_area_id = site.server.records('Core.ContentArea').save({ name: 'Trial' }).id;
+  content_area_id = site.server.records('Core.Page').save({ name: 'Trial', slug: 'trial' }).content_area_id;
 });
 
 const ask = async (method: string, path: string, body?: object) => (await site.request(method, path, body)).body;
@@ -55,6 +55,18 @@ it('a tile goes to another page with all that stands in it', async () => {
   await put({ content_area_id });
   await put({ parent_id: elsewhere.page_tile_id });
   expect(areas()).toEqual([1, 1]);
+});
+
+it('whoever still edits a page that was deleted is told so, and another page can show its tiles', async () => {
+  await place('html', { html: 'text a' });
+  const { id } = site.server.records('Core.Page').first({ slug: 'trial' })!;
+  await ask('DELETE', `/admin/core/corepage/api/${id}`);
+  for (const method of ['GET', 'PUT']) {
+    const { status, body } = await site.request(method, tiles(), method === 'PUT' ? { tiles: [] } : undefined);
+    expect([status, body.message]).toEqual([409, expect.stringContaining('Somebody has deleted')]);
+  }
+  site.server.records('Core.Page').save({ name: 'Again', slug: 'again', content_area_id });
+  expect(await orders()).toEqual(['1 text a']);
 });
 
 it("a page's content area is renamed with it, unless it has a name of its own", () => {

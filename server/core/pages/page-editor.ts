@@ -1,11 +1,11 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { allEntities, type Entity, type EntityName } from '../../../src/lib/entity';
+import { allEntities, entityOf, type Entity, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
 import { cellOf, documentOf, PlacedTiles, type Cell } from '../../pages';
 import { Problem } from '../../problem';
-import type { Caller } from '../../records';
+import { relationsTo, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { adminPage, hostedTile } from '../site/administration';
 
@@ -101,8 +101,19 @@ export function areaEditorPage(server: Server, c: Context, { title, area, slug, 
   );
 }
 
-const tilesOf = (server: Server, c: Context) =>
-  new PlacedTiles(server.callerOf(c), server.records('Core.ContentArea').get(c.req.param('area')).id);
+function tilesOf(server: Server, c: Context) {
+  const area = server.records('Core.ContentArea').get(c.req.param('area'));
+  refuseAbandoned(server, area);
+  return new PlacedTiles(server.callerOf(c), area.id);
+}
+
+/** Whoever edits a page that a colleague has deleted would go on building what nobody sees. Another page can take its area. */
+function refuseAbandoned(server: Server, { id, name }: Row) {
+  const users = relationsTo(entityOf('Core.ContentArea')).filter(({ field }) => field.keeps);
+  if (users.some(({ owner, key }) => server.records(owner.name).count({ [key]: id }))) return;
+  const wayBack = `Its tiles are kept in the content area "${name}", which another page can show.`;
+  throw new Problem(409, `Somebody has deleted what you are editing. ${wayBack}`);
+}
 
 /** Each tile with its place and its element. A builder's element is empty: its tiles follow it, each by itself. */
 function described(tiles: PlacedTiles, parent_id = 0, cells?: Cell[][]): Row[] {
