@@ -101,6 +101,20 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await expect(button(page, 'Move Rooms')).toBeFocused();
 });
 
+test('a page that has moved since the menus were opened is linked where it is now', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const address = '/admin/core/corepage/api';
+  const { id } = await request('POST', address, { name: 'Lost keys', slug: 'lost-keys', show: 0 });
+  const page = await portal(admin, '/menus');
+  await button(page, 'Configure').first().click();
+  const box = page.getByRole('checkbox', { name: 'Lost keys' });
+  await expect(box).toBeVisible();
+  await request('PUT', `${address}/${id}`, { slug: 'found-keys' });
+  await box.click();
+  await expect(page.getByRole('dialog').getByLabel('URL')).toHaveValue('/found-keys');
+  await request('DELETE', `${address}/${id}`);
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -57,15 +57,20 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
 
   /** A page is ticked exactly while the menu holds an active link for it. */
   private toggle(page: Page) {
-    const { vent, editing } = this.options;
+    const { editing } = this.options;
     const link = editing.findInMenu(page.id!);
-    if (link) editing.setActive(link, !isOn(link.get('is_active'))).catch(reportFailure);
-    else {
-      const page_tile_id = Number(editing.menu.get('page_tile_id'));
-      const values = { text: page.get('name'), url: `/${page.text('slug')}`, page_id: page.id, page_tile_id };
-      vent.trigger(events.showEditLink, editing.menu, recordOf('Core.SupermenuLink', values));
-    }
+    const change = link ? editing.setActive(link, !isOn(link.get('is_active'))) : this.offerLink(page);
+    change.catch(reportFailure);
     this.redraw();
+  }
+
+  /** Since the list was read, a colleague may have given the page another address, or deleted it. */
+  private async offerLink(page: Page) {
+    const { vent, editing } = this.options;
+    await page.fetch();
+    const page_tile_id = Number(editing.menu.get('page_tile_id'));
+    const values = { text: page.get('name'), url: `/${page.text('slug')}`, page_id: page.id, page_tile_id };
+    vent.trigger(events.showEditLink, editing.menu, recordOf('Core.SupermenuLink', values));
   }
 
   private step(link: Link, key: string) {
