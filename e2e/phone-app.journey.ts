@@ -105,7 +105,7 @@ test('a link to a part of a page leads there, and one to a part of another page 
 test('a link opens a page in the app whatever signs its address has', async ({ app, site }) => {
   const request = await site.as('admin@example.com');
   const { id } = await request('POST', '/admin/core/corepage/api', { name: 'Café', slug: 'café & bar', show: 0 });
-  const slug = await makePage(site, { HtmlTile: { html: '<a href="/caf%C3%A9 &amp; bar">Coffee</a>' } });
+  const slug = await makePage(site, { HtmlTile: { html: '<a href="/caf%C3%A9 &amp; bar?table=1">Coffee</a>' } });
   const page = await app(resident, `core_app_page_tile/${slug}`);
   await page.getByRole('link', { name: 'Coffee' }).tap();
   await expect(page.getByRole('banner')).toHaveText('Café');

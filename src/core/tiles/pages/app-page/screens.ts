@@ -38,7 +38,7 @@ class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
 /** Opens a linked page of the site as a page of the app: followed, the link would take the app's web view along. */
 function stayInApp(event: MouseEvent) {
   const address = (event.target as Element).closest('a:not([target], [download])')?.getAttribute('href') ?? '';
-  const slug = /^\/([^/?#.]*)(#.*)?$/.exec(address)?.[1];
+  const slug = /^\/([^/?#.]*(?:\?[^#]*)?)(?:#.*)?$/.exec(address)?.[1];
   if (!config.isApp || slug === undefined || event.defaultPrevented) return;
   event.preventDefault();
   void gotoPage(`core_app_page_tile/${slug}`);
