@@ -21,18 +21,21 @@ export const imageAddress = (image?: Row | null) => image?.url || (image?.file &
 
 interface Filling {
   title?: string;
+  /** What search engines and shared links say about the page. */
+  description?: string;
   config?: object;
   body?: Markup;
 }
 
 /** One of the client's pages, with its settings and content written in. */
-export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, config, body }: Filling = {}) {
+export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, description, config, body }: Filling = {}) {
   const template = server.client ? await server.client.page(`${side}.html`) : bare;
   if (!template) throw new Problem(404, 'The client has not been built. Run "npm run build".');
   const { site_name, site_favicon, site_logo } = server.settings();
   const icon = (site_favicon ?? site_logo) && imageAddress(server.records('Core.Image').first({ id: site_favicon ?? site_logo }));
   const said = server.features.map(feature => feature.config?.(c, server, side));
   const names = site_name ? { appName: site_name, title: site_name } : {};
+  const about = description && html`<meta name="description" content="${description}">`;
   const settings = Object.assign({ isApp: side === 'app', isBackend: false }, names, ...said, config);
 
   // Functions, because "$" in a replacement text has a meaning. The content comes last, so that it is not searched for marks.
@@ -41,7 +44,7 @@ export async function documentOf(server: Server, c: Context, side: 'app' | 'port
       title || site_name ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual,
     )
     .replace('href="data:,"', usual => (icon ? String(html`href="${icon}"`) : usual))
-    .replace('<!--config-->', () => String(jsonScript(settings, 'veskaConfig')))
+    .replace('<!--config-->', () => String(html`${about}${jsonScript(settings, 'veskaConfig')}`))
     .replace('<!--page-->', () => String(body ?? ''));
 }
 

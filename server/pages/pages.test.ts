@@ -43,6 +43,14 @@ it('a page opens at its address, typed with slashes and written with signs in wh
   for (const path of ['/gym%20&%20pool', '/gym%20%26%20pool', '/Gym%20%26%20Pool/today']) expect((await open(path)).status, path).toBe(200);
 });
 
+it('a page brings its description, and stands in the layout of the site unless it has its own', async () => {
+  const { server } = site;
+  server.records('Core.Page').save({ name: 'News', slug: 'news', meta_description: 'All that is "new"' });
+  expect((await open('/news')).body).not.toContain('site-footer');
+  server.records('Core.Setting').save({ layout_id: server.records('Core.Layout').first({ sort: 'id' })!.id }, server.settings().id);
+  expect((await open('/news')).body).toMatch(/<meta name="description" content="All that is &quot;new&quot;">.*site-footer/s);
+});
+
 it.each([
   ['contact', { slug: 'contact?' }, 'Slug must not contain'],
   ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],

@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import type { Row } from '../database';
 import type { Person } from '../person';
 import type { Problem } from '../problem';
 import type { Caller } from '../records';
@@ -12,6 +13,7 @@ import { isInBar, PlacedTiles } from './tiles';
 
 export interface PortalPage {
   title: string;
+  description?: string;
   /** Written with `html` of "hono/html", which escapes what is put in. */
   content: Markup;
   /** The class of the main element; "narrow" keeps lines short. */
@@ -68,10 +70,14 @@ function brand(server: Server) {
   return html`<a class="brand" href="/">${logo && html`<img src="${logo}" alt="" width="28" height="28">`}${site_name}</a>`;
 }
 
+/** The frame of a page: its own layout, or else that of the site. */
+export const layoutOf = (server: Server, page?: Row) =>
+  server.records('Core.Layout').first({ id: page?.layout_id ?? server.settings().layout_id });
+
 /** What the home page has in its bar, else links to the site's pages. A layout with a navigation beside the page does without. */
 function siteMenu(caller: Caller, path: string) {
-  const home = caller.server.records('Core.Page').first({ home_page: 1, is_active: 1, expand: 'layout_id' });
-  const bar = new PlacedTiles(caller, home?._layout_id?.content_area_id).markup(isInBar);
+  const home = caller.server.records('Core.Page').first({ home_page: 1, is_active: 1 });
+  const bar = new PlacedTiles(caller, layoutOf(caller.server, home)?.content_area_id).markup(isInBar);
   return String(bar).trim() ? bar : pageLinks(caller, path);
 }
 

@@ -5,7 +5,7 @@ import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
-import { administrationMenu, portalPage } from './portal';
+import { administrationMenu, layoutOf, portalPage } from './portal';
 import { isInBar, marksPage, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
@@ -41,12 +41,12 @@ function sitePage(server: Server, c: Context, page: Row) {
   const caller = server.callerOf(c);
   const isSeen = caller.records('Core.Page').first({ id: page.id });
   if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
-  const layout = server.records('Core.Layout').first({ id: page.layout_id });
+  const layout = layoutOf(server, page);
   const tiles = new PlacedTiles(caller, page.content_area_id);
   const content = tiles.markup();
   const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
   const menu = tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
-  return portalPage(server, c, { title: page.meta_title || page.name, ...frame, ...menu });
+  return portalPage(server, c, { title: page.meta_title || page.name, description: page.meta_description, ...frame, ...menu });
 }
 
 /**
