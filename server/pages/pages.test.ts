@@ -1,5 +1,6 @@
 import { gunzipSync } from 'node:zlib';
 import { beforeEach, expect, it } from 'vitest';
+import type { Row } from '../database';
 import { serverForTest, type TestServer } from '../testing';
 
 let site: TestServer;
@@ -49,6 +50,16 @@ it('a page brings its description, and stands in the layout of the site unless i
   expect((await open('/news')).body).not.toContain('site-footer');
   server.records('Core.Setting').save({ layout_id: server.records('Core.Layout').first({ sort: 'id' })!.id }, server.settings().id);
   expect((await open('/news')).body).toMatch(/<meta name="description" content="All that is &quot;new&quot;">.*site-footer/s);
+});
+
+it('the privacy policy is a page that everybody can open', async () => {
+  site.as('admin@example.com');
+  const page = (values: Row) => site.seed.page({ name: 'Policy', slug: `policy-${Object.keys(values)}`, ...values });
+  const name = async (id: number) =>
+    (await site.request('PUT', `/admin/core/coresetting/api/${site.server.settings().id}`, { site_privacy_policy: id })).status;
+  expect([await name(page({ is_active: 0 })), await name(page({ security_scheme: 'staff' })), await name(page({}))]).toEqual([
+    422, 422, 200,
+  ]);
 });
 
 it.each([

@@ -47,12 +47,21 @@ function reasonToStay({ id, name, system }: Row, server: Server) {
   return `${name} is the privacy policy, which everybody has to be able to read. Please enter another page for that in the settings first.`;
 }
 
+const isOpenToAll = ({ security_scheme }: Row) => ['', 'public'].includes(security_scheme ?? '');
+
+export const settingRules: EntityRules = {
+  beforeSave({ values: { site_privacy_policy: id }, before }, { server }) {
+    const page = id !== before?.site_privacy_policy && server.records('Core.Page').first({ id });
+    if (page && !(page.is_active && isOpenToAll(page)))
+      throw faultAt('site_privacy_policy', 'Everybody has to be able to read the privacy policy. Please enter a page that is open to all.');
+  },
+};
+
 function refuseLosing(page: Row, before: Row, server: Server) {
-  const isOpenToAll = ['', 'public'].includes(page.security_scheme ?? '');
   const lost = [
     page.system && page.slug !== before.slug && 'slug', // The privacy policy is found at any address.
     !page.is_active && before.is_active && 'is_active',
-    !isOpenToAll && page.security_scheme !== before.security_scheme && 'security_scheme',
+    !isOpenToAll(page) && page.security_scheme !== before.security_scheme && 'security_scheme',
   ].find(Boolean);
   const reason = lost && reasonToStay(page, server);
   if (reason) throw faultAt(lost, reason);

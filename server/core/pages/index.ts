@@ -1,7 +1,7 @@
 import { parseFragment, serialize } from 'parse5';
 import type { ServerFeature } from '../../feature';
 import { appConfig, appPageRules } from './app';
-import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
+import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, settingRules, tileRules } from './content';
 import { servePageEditor } from './page-editor';
 import { published } from './scopes';
 import { copyRules } from './tile-copies';
@@ -17,6 +17,7 @@ export const pages: ServerFeature = {
   entities: {
     'Core.Page': pageRules,
     'Core.Plugin': drawnRules,
+    'Core.Setting': settingRules,
     'Core.PageTile': placementRules,
     'Core.Tile': administeredPlacementRules,
     'Core.AppPageTile': appPageRules,
