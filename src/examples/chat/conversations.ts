@@ -1,52 +1,31 @@
-import { isPerson, type Channel, type ChatComponent, type Conversation, type Participant } from '../../lib/chat';
+import { isPerson, type Channel, type Conversation, type Participant } from '../../lib/chat';
 import { action, listOf, recordOf, unlessMissing, type Query } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 
+// Pages are cut by id, so messages that arrive meanwhile shift nothing.
 const pageSize = 50;
 const quietly = { suppressSpinner: true };
 const directChannel = action<{ participant_id?: Id }, { id: Id }>({ path: '/examples/chat/direct' });
 
-/** Fetches conversations for the chat. Pages are cut by id, so messages that arrive meanwhile shift nothing. */
-export class Conversations {
-  /** The channels in which something has happened since their messages were last asked for. */
-  readonly stale = new Set<Id | undefined>();
-  private olderPages = new WeakMap<Conversation, Promise<Conversation>>();
-
-  constructor(private readonly chat: ChatComponent) {}
-
-  async open(target: Channel | Participant): Promise<Conversation> {
-    const { id } = isPerson(target) ? await directChannel({ participant_id: target.id }) : target;
-    this.stale.delete(id);
-    const [channel, page] = await Promise.all([fetchChannel(id), fetchPage(id)]);
-    return { channel, messages: listOf('Core.ChatMessage', page.rows), hasMore: page.hasMore };
-  }
-
-  /** Scrolling asks many times for the same page. */
-  addOlderPage() {
-    const open = this.chat.conversation!;
-    if (!this.olderPages.has(open))
-      this.olderPages.set(
-        open,
-        addOlderPage(open).finally(() => this.olderPages.delete(open)),
-      );
-    return this.olderPages.get(open)!;
-  }
-
-  /** What is true now of the open conversation: its channel, unless that has become unreadable, and its messages with the deleted ones. */
-  async fetchAgain({ channel: { id }, messages }: Conversation) {
-    const where = { chat_channel_id: id, id: Number(messages.at(0)?.id ?? 1) - 1 };
-    const [channel, present] = await Promise.all([
-      fetchChannel(id).catch(unlessMissing),
-      fetchMessages({ where, params: { date_flag: 'greater' } }),
-    ]);
-    return { channel, messages: present };
-  }
+export async function openConversation(target: Channel | Participant): Promise<Conversation> {
+  const { id } = isPerson(target) ? await directChannel({ participant_id: target.id }) : target;
+  const [channel, page] = await Promise.all([fetchChannel(id), fetchPage(id)]);
+  return { channel, messages: listOf('Core.ChatMessage', page.rows), hasMore: page.hasMore };
 }
 
-async function addOlderPage({ channel, messages, hasMore }: Conversation): Promise<Conversation> {
+export async function addOlderPage({ channel, messages, hasMore }: Conversation): Promise<Conversation> {
   const page = hasMore ? await fetchPage(channel.id, messages.at(0)?.id) : undefined;
   if (page) messages.add(page.rows, { at: 0 });
   return { channel, messages, addToExistingCollection: true, hasMore: page?.hasMore };
+}
+
+export async function fetchAgain({ channel: { id }, messages }: Conversation) {
+  const where = { chat_channel_id: id, id: Number(messages.at(0)?.id ?? 1) - 1 };
+  const [channel, present] = await Promise.all([
+    fetchChannel(id).catch(unlessMissing),
+    fetchMessages({ where, params: { date_flag: 'greater' } }),
+  ]);
+  return { channel, messages: present };
 }
 
 const fetchChannel = (id?: Id) => recordOf('Core.ChatChannel', { id }).fetch({ expand: ['avatar', 'participants.member_id'] }, quietly);

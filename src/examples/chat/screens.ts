@@ -5,10 +5,10 @@ import type { Row } from '../../lib/entity';
 import { screens } from '../../lib/shell';
 import { Region, View } from '../../lib/views';
 import './chat.css';
-import { Conversations } from './conversations';
-import { followFeed } from './feed';
+import { addOlderPage, fetchAgain, openConversation } from './conversations';
 
 const enter = action<void, Row>({ path: '/examples/chat/enter' });
+const fetchTicket = action({ path: '/examples/chat/ticket', suppressSpinner: true });
 const fill = async (participant: Participant) => participant.set(await enter(), { fromServer: true });
 
 class ChatScreen extends View<{ participant: Participant }> {
@@ -22,19 +22,18 @@ class ChatScreen extends View<{ participant: Participant }> {
   override onShow() {
     const { participant } = this.options;
     const chat = new ChatComponent();
-    const conversations = new Conversations(chat);
     chat.show({
       tileRegion: this.region,
       currentParticipant: participant,
       fetchCurrentParticipant: () => fill(participant),
-      fetchMessages: (target, older) => (older ? conversations.addOlderPage() : conversations.open(target)),
+      fetchMessages: (target, older) => (older ? addOlderPage(chat.conversation!) : openConversation(target)),
       recentChannelLabel: 'Recent',
       privateChannelLabel: 'Private',
       publicChannelLabel: 'Public',
       directChannelLabel: 'Direct',
       initialChannel: 'recent',
+      feed: { address: '/examples/chat/feed', fetchTicket, fetchAgain },
     });
-    followFeed(chat, conversations, this.signal);
   }
 }
 

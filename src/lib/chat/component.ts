@@ -5,6 +5,7 @@ import { escape } from '../text';
 import { dialog, reportFailure, showMessage, whileSending } from '../views';
 import { readAttachments } from './attachments';
 import { loadEmoji } from './emoji';
+import { followFeed } from './feed';
 import { storedTextOf } from './formatting';
 import { channelNamed, type ChannelKind, type Group } from './groups';
 import type { ChatHost, Conversation } from './host';
@@ -54,6 +55,7 @@ export class ChatComponent {
     const restore = () => this.outbox.restore(this.currentParticipant);
     this.chatView.listenTo(this.currentParticipant, 'change:id', restore);
     restore();
+    if (options.feed) followFeed(this, options.feed, this.chatView);
     loadEmoji().then(
       () => this.vent.trigger('trigger:emoji:loaded'),
       problem => getLogger('VESKA.Chat').warn('The emoji could not be loaded', problem),
@@ -75,6 +77,7 @@ export class ChatComponent {
    */
   async fetchMessages(target: Target, pageIncrement?: 1) {
     const turn = pageIncrement ? this.turn : ++this.turn;
+    if (!pageIncrement) this.vent.trigger('trigger:ask:channel');
     const answer = await this.options.fetchMessages(target, pageIncrement);
     const { channel, messages, addToExistingCollection, hasMore } = answer;
     messages.remove(messages.models.filter(message => !isOn(message.get('is_active'))));
@@ -178,7 +181,7 @@ export class ChatComponent {
     });
   }
 
-  // The live feed: the host calls the rest with what has happened elsewhere.
+  // The live feed: the host, or `followFeed` in its place, calls the rest with what has happened elsewhere.
 
   appendMessage(message: Message) {
     if (!this.conversation || this.listed(message)) return;

@@ -19,6 +19,7 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
   private active?: Message;
   private isAtEnd = true;
   private lastTop = 0;
+  private isFetchingOlder = false;
 
   override template() {
     const text = this.options.conversation.hasMore ? 'Scroll up to load more' : 'This is the beginning of your chat history.';
@@ -91,18 +92,22 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
   private onMessagesHeightChanged() {
     const { clientHeight, scrollHeight } = this.el;
     if (this.isAtEnd) this.el.scrollTo(0, scrollHeight);
-    if (this.options.conversation.hasMore && clientHeight && scrollHeight <= clientHeight) this.fetchOlder();
+    if (this.options.conversation.hasMore && clientHeight && scrollHeight <= clientHeight) void this.fetchOlder();
   }
 
-  private fetchOlder() {
+  /** Scrolling asks many times for the same page. */
+  private async fetchOlder() {
     const { chat, conversation } = this.options;
-    chat.fetchMessages(conversation.channel, 1).catch(reportFailure);
+    if (this.isFetchingOlder) return;
+    this.isFetchingOlder = true;
+    await chat.fetchMessages(conversation.channel, 1).catch(reportFailure);
+    this.isFetchingOlder = false;
   }
 
   private onChatMessageListScroll() {
     const { chat } = this.options;
     chat.vent.trigger('trigger:changed:messages:scroll', this.distanceFromEnd);
-    if (this.el.scrollTop <= nearTop) this.fetchOlder();
+    if (this.el.scrollTop <= nearTop) void this.fetchOlder();
     else if (this.distanceFromEnd < 1) chat.vent.trigger('trigger:scroll:bottom');
   }
 }
