@@ -242,10 +242,14 @@ test.describe('on a phone', () => {
 
   test('an older page keeps the reading position, and Back leads to the chats', async ({ app, site }) => {
     const channel = await newChannel(site, 'long');
-    for (let number = 1; number <= 70; number++) await channel.write(`Line ${number}.`);
+    const lines = [];
+    for (let number = 1; number <= 70; number++) lines.push(await channel.write(`Line ${number}.`));
     const page = await app('resident@example.com', 'examples_chat_tile');
     await openChannel(page, 'long');
     await expect(row(page, 'Line 70.')).toBeInViewport();
+    await channel.change(lines[0], { message: 'The first line.' }); // On the older page.
+    await channel.change(lines[69], { message: 'The last line.' });
+    await expect(texts(page).last()).toHaveText('The last line.');
     const top = await row(page, 'Line 23.').evaluate(el => {
       el.closest('[role=log]')!.scrollTo(0, 100);
       return el.getBoundingClientRect().top;

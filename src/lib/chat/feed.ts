@@ -76,7 +76,8 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   }
 
   function takeMessage(message: Message) {
-    if (isOn(message.get('is_active'))) chat.appendMessage(message);
+    const isOnOlderPage = Number(message.id) < Number(chat.conversation?.messages.at(0)?.id);
+    if (isOn(message.get('is_active')) && !isOnOlderPage) chat.appendMessage(message);
     chat.updateMessage(message);
   }
 
