@@ -26,11 +26,12 @@ async function newChannel(site: Site, name: string) {
   const priya = await site.as('staff@example.com');
   const { id: own } = await priya('POST', '/examples/chat/enter');
   const { id: chat_channel_id } = await priya('POST', '/feature/core/corechatchannel/api', { name, type: 'public' });
-  await priya('POST', '/feature/core/corechatchannelparticipant/api', { chat_channel_id, participant_id: own });
+  await priya('POST', '/feature/core/corechatchannelparticipant/api', { chat_channel_id, participant_id: own, is_owner: 1 });
   const api = '/feature/core/corechatmessage/api';
   return {
     write: (message: string) => priya('POST', api, { message, chat_channel_id, chat_participant_id: own }),
     change: ({ id }: { id: number }, values: object) => priya('PUT', `${api}/${id}`, values),
+    remove: () => priya('PUT', `/feature/core/corechatchannel/api/${chat_channel_id}`, { is_active: 0 }),
     stored: async () =>
       (await priya('GET', `${api}?chat_channel_id=${chat_channel_id}&is_active=1&sort=id`)).map((one: { message: string }) => one.message),
   };
@@ -284,6 +285,20 @@ test.describe('on a phone', () => {
     await input(page).press('Enter');
     await expect(texts(page)).toHaveText(['Hello all']);
     await expect(input(page)).toHaveValue('a draft');
+  });
+
+  test('what was half-written in a channel goes with it, and nobody is asked about it', async ({ app, site }) => {
+    const [left, open] = [await newChannel(site, 'laundry'), await newChannel(site, 'kitchen')];
+    const page = await app('resident@example.com', 'examples_chat_tile');
+    for (const name of ['laundry', 'kitchen']) {
+      await openChannel(page, name);
+      await input(page).fill('a draft');
+    }
+    await left.remove();
+    await open.remove();
+    await expect(page.getByText('#kitchen has been deleted.')).toBeVisible();
+    await page.evaluate(() => location.assign('#corvanta_home_tile'));
+    await expect(button(page, 'Public')).toBeHidden();
   });
 });
 

@@ -198,10 +198,10 @@ export class ChatComponent {
   }
 
   /** Closes the conversation if it is this channel's, and returns the channel that was open. */
-  removeChannel({ id }: Channel) {
-    const open = this.currentChannel;
-    if (!compareIds(open?.id, id)) return;
-    this.chatView?.showGroup();
+  removeChannel(channel: Channel) {
+    const open = compareIds(this.currentChannel?.id, channel.id) ? this.currentChannel : undefined;
+    if (open) this.chatView?.showGroup();
+    if (!isOn(channel.get('is_active'))) this.halfWritten.delete(channel.id); // Nobody can come back to it.
     return open;
   }
 

@@ -5,7 +5,7 @@ import { getLogger } from '../log';
 import { showMessage, type View } from '../views';
 import type { ChatComponent } from './component';
 import type { ChatFeed } from './host';
-import type { Membership, Message } from './records';
+import type { Channel, Membership, Message } from './records';
 import { WebsocketClient } from './websocket-client';
 
 const heartbeat = 30_000;
@@ -22,17 +22,18 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   /** For each catching up that is under way, what was heard since it began: that is newer than its answer. */
   const catchingUp = new Set<(() => unknown)[]>();
 
-  const listen = (name: string, channelKey: string, take: (row: Row) => void) =>
+  const isOfOpen = ({ chat_channel_id }: Row) => compareIds(chat_channel_id, chat.currentChannel?.id);
+  const listen = (name: string, take: (row: Row) => unknown) =>
     socket.addEventListener(name, ({ data }) => {
-      const pass = () => compareIds(data[channelKey], chat.currentChannel?.id) && take(data);
+      const pass = () => take(data);
       pass();
       isOvertaken = true;
       for (const heard of catchingUp) heard.push(pass);
       chat.refreshGroup();
     });
-  listen('message', 'chat_channel_id', row => takeMessage(recordOf('Core.ChatMessage').set(row, fromServer)));
-  listen('membership', 'chat_channel_id', row => takeMembership(recordOf('Core.ChatChannelParticipant').set(row, fromServer)));
-  listen('channel', 'id', row => isOn(chat.currentChannel!.set(row, fromServer).get('is_active')) || close('has been deleted'));
+  listen('message', row => isOfOpen(row) && takeMessage(recordOf('Core.ChatMessage').set(row, fromServer)));
+  listen('membership', row => takeMembership(recordOf('Core.ChatChannelParticipant').set(row, fromServer)));
+  listen('channel', row => takeChannel(recordOf('Core.ChatChannel').set(row, fromServer)));
   view.listenTo(chat.vent, 'trigger:ask:channel', () => (isOvertaken = false));
   view.listenTo(chat.vent, 'trigger:changed:channel', () => isOvertaken && inBackground(catchUp()));
 
@@ -68,10 +69,9 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
     catchingUp.add(heard);
     const { channel, messages } = await fetchAgain(open).finally(() => catchingUp.delete(heard));
     if (open !== chat.conversation) return;
-    if (!channel) return close();
+    if (!channel) return close(open.channel);
+    takeChannel(channel);
     messages.forEach(takeMessage);
-    for (const person of channel.related('participants') ?? [])
-      inBackground(chat.addChannelParticipant(person.related('chat_channel_participant')!));
     for (const pass of heard) pass();
   }
 
@@ -84,11 +84,17 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   function takeMembership(membership: Membership) {
     if (isOn(membership.get('is_active'))) return inBackground(chat.addChannelParticipant(membership));
     const person = chat.removeChannelParticipant(membership);
-    if (compareIds(person?.id, chat.currentParticipant.id)) close();
+    if (compareIds(person?.id, chat.currentParticipant.id)) close(chat.currentChannel!);
   }
 
-  function close(why?: string) {
-    const name = `#${chat.removeChannel(chat.currentChannel!)?.text('name')}`;
-    showMessage('message', why ? `${name} ${why}.` : `You are no longer in ${name}.`);
+  function takeChannel(channel: Channel) {
+    chat.currentChannel?.merge(channel, fromServer);
+    if (!isOn(channel.get('is_active'))) close(channel);
+  }
+
+  function close(channel: Channel) {
+    const name = `#${channel.text('name')}`;
+    const why = isOn(channel.get('is_active')) ? `You are no longer in ${name}.` : `${name} has been deleted.`;
+    if (chat.removeChannel(channel)) showMessage('message', why);
   }
 }
