@@ -192,24 +192,29 @@ test('what is typed into a message that is deleted elsewhere stays as a draft', 
   await expect.poll(channel.stored).toEqual(['much better']);
 });
 
-test('an edit that is refused after its conversation was left waits there, before the draft', async ({ portal, page, site }) => {
-  const channel = await newChannel(site, 'garage');
-  await channel.write('tpyo');
-  await openChannel(await portal('staff@example.com', '/examples/chat'), 'garage');
-  const save = holdRequest(page, /corechatmessage\/api\/\d/);
-  await input(page).press('Control+ArrowUp');
-  await say(page, 'typo');
-  const held = await save;
-  await input(page).fill('a draft');
-  await button(page, 'Public').click();
-  await held.abort();
-  await expect(page.locator('.veska-message')).toBeVisible();
-  await button(page, 'garage').click();
-  await expect(input(page)).toHaveValue('typo');
-  await input(page).press('Enter');
-  await expect.poll(channel.stored).toEqual(['typo']);
-  await expect(input(page)).toHaveValue('a draft');
-});
+for (const moment of ['left', 'opened again'])
+  test(`an edit that is refused after its conversation was ${moment} waits there, before the draft`, async ({ portal, page, site }) => {
+    const channel = await newChannel(site, 'garage');
+    await channel.write('tpyo');
+    await openChannel(await portal('staff@example.com', '/examples/chat'), 'garage');
+    const save = holdRequest(page, /corechatmessage\/api\/\d/);
+    await input(page).press('Control+ArrowUp');
+    await say(page, 'typo');
+    const held = await save;
+    await input(page).fill('a draft');
+    await button(page, 'Public').click();
+    if (moment === 'opened again') {
+      await button(page, 'garage').click();
+      await expect(input(page)).toHaveValue('a draft');
+    }
+    await held.abort();
+    await expect(page.locator('.veska-message')).toBeVisible();
+    if (moment === 'left') await button(page, 'garage').click();
+    await expect(input(page)).toHaveValue('typo');
+    await input(page).press('Enter');
+    await expect.poll(channel.stored).toEqual(['typo']);
+    await expect(input(page)).toHaveValue('a draft');
+  });
 
 test('a message that fails only after the connection has come back is sent again', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'tower');

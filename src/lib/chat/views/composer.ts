@@ -30,19 +30,13 @@ export class ComposerView extends View<InConversation> {
 
   override onShow() {
     const { chat, conversation } = this.options;
-    const { id } = conversation.channel;
     this.listenTo(conversation.messages, 'remove', message => message === this.currentEditing && this.keepAsDraft());
     holdWork(this.el, { isNeeded: () => !!this.input.value.trim() });
     this.el.addEventListener('keydown', ({ key }) => key === 'Escape' && this.isPicking && this.write(this.input.value));
     const onPress = ({ target }: Event) => this.el.contains(target as Node) || this.uncoverMessages();
     document.addEventListener('pointerdown', onPress, { signal: this.signal });
-    const left = chat.halfWritten.get(id);
-    if (!left) return;
-    chat.halfWritten.delete(id);
-    this.draftMessage = left.draft;
-    if (left.edited) this.setEditing(conversation.messages.get(left.edited.id) ?? left.edited);
-    this.input.value = left.text;
-    touch(this.input);
+    this.listenTo(chat.vent, 'trigger:edit:refused', this.goOn);
+    this.goOn();
   }
 
   override onDestroy() {
@@ -96,6 +90,20 @@ export class ComposerView extends View<InConversation> {
     if (isWanted) await this.options.chat.deleteMessage(message);
   }
 
+  /** Takes up what waits in this conversation. What is being written becomes the draft behind it. */
+  private goOn() {
+    const { chat, conversation } = this.options;
+    const { id } = conversation.channel;
+    const left = chat.halfWritten.get(id);
+    if (!left || this.currentEditing) return;
+    chat.halfWritten.delete(id);
+    this.draftMessage = left.draft || this.input.value.trim();
+    if (left.edited) this.setEditing(conversation.messages.get(left.edited.id) ?? left.edited);
+    this.input.value = left.text;
+    this.autosizeMessageInput();
+    touch(this.input);
+  }
+
   private get input() {
     return this.el.querySelector('textarea')!;
   }
@@ -147,19 +155,15 @@ export class ComposerView extends View<InConversation> {
     else if (text) chat.addMessage(text);
   }
 
-  /** A refused edit keeps what was typed. Where its conversation has been left meanwhile, it waits there. */
-  private resumeEdit(message: Message, text: string, problem: unknown) {
-    const { halfWritten } = this.options.chat;
+  /** A refused edit keeps what was typed: it waits in its conversation, which may have been left meanwhile, or opened again. */
+  private resumeEdit(edited: Message, text: string, problem: unknown) {
+    const { halfWritten, vent } = this.options.chat;
     const { id } = this.options.conversation.channel;
     const left = halfWritten.get(id);
     reportFailure(problem);
     if (this.currentEditing || left?.edited) return;
-    if (this.isDestroyed) {
-      halfWritten.set(id, { text, edited: message, draft: left?.text ?? '' });
-      return;
-    }
-    this.editMessageRelative(message);
-    this.write(text);
+    halfWritten.set(id, { text, edited, draft: left?.text ?? '' });
+    vent.trigger('trigger:edit:refused');
   }
 
   private onMessageKeyDown(event: KeyboardEvent) {
