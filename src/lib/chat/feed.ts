@@ -22,7 +22,6 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   /** For each catching up that is under way, what was heard since it began: that is newer than its answer. */
   const catchingUp = new Set<(() => unknown)[]>();
 
-  const isOfOpen = ({ chat_channel_id }: Row) => compareIds(chat_channel_id, chat.currentChannel?.id);
   const listen = (name: string, take: (row: Row) => unknown) =>
     socket.addEventListener(name, ({ data }) => {
       const pass = () => take(data);
@@ -31,7 +30,7 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
       for (const heard of catchingUp) heard.push(pass);
       chat.refreshGroup();
     });
-  listen('message', row => isOfOpen(row) && takeMessage(recordOf('Core.ChatMessage').set(row, fromServer)));
+  listen('message', row => takeMessage(recordOf('Core.ChatMessage').set(row, fromServer)));
   listen('membership', row => takeMembership(recordOf('Core.ChatChannelParticipant').set(row, fromServer)));
   listen('channel', row => takeChannel(recordOf('Core.ChatChannel').set(row, fromServer)));
   view.listenTo(chat.vent, 'trigger:ask:channel', () => (isOvertaken = false));
@@ -76,8 +75,9 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   }
 
   function takeMessage(message: Message) {
+    const isOfOpen = compareIds(message.get('chat_channel_id'), chat.currentChannel?.id);
     const isOnOlderPage = Number(message.id) < Number(chat.conversation?.messages.at(0)?.id);
-    if (isOn(message.get('is_active')) && !isOnOlderPage) chat.appendMessage(message);
+    if (isOfOpen && !isOnOlderPage && isOn(message.get('is_active'))) chat.appendMessage(message);
     chat.updateMessage(message);
   }
 
