@@ -129,18 +129,24 @@ test('of many posts that are due at once each is announced once, and none comes 
   expect(stored('Post', withdrawn).is_published).toBe(0);
 });
 
-test("a call for help that staff have closed does not come back with the resident's next change of name; a new one counts", async () => {
-  const { save, stored, near, site } = await firmWithPhones('resident');
-  const help = { id: near.Student, status: 'Welfare Alert', virtual_shoulder_tap_response: 1 };
-  await save('Student', help);
-  site.server
-    .records('Corvanta.Student')
-    .save({ status: 'Ok', virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }, near.Student);
+test('a call for help counts, also where staff close the former one while it is on its way; a change of name brings none back', async () => {
+  const { near, site, stored } = await firmWithPhones('resident');
+  const id = near.Student;
+  const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: 1 } as const;
+  const closed = { status: 'Ok', recent_status_time: at(1), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null };
+  const close = () => site.server.records('Corvanta.Student').save(closed, id);
 
-  const { member_id } = stored('Student', near.Student);
-  expect((await save('Student', { ...help, member_id, _member_id: { id: member_id, firstname: 'Mimi' } })).body.status).toBe('Ok');
-  // As a phone answers on which the question still stood.
-  const answer = recordOf('Corvanta.Student', { id: near.Student });
-  await answer.save({ status: 'Welfare Alert', virtual_shoulder_tap_response: 1 });
-  expect(answer.get('status')).toBe('Welfare Alert');
+  await recordOf('Corvanta.Student', { id }).save(help);
+  function closeFirst(body: object) {
+    close();
+    return body;
+  }
+  await recordOf('Corvanta.Student', { id }).save(help, { amend: closeFirst });
+  expect(stored('Student', id).status).toBe('Welfare Alert');
+
+  close();
+  const resident = await recordOf('Corvanta.Student', { id }).fetch({ expand: ['member_id'] });
+  resident.related('member_id')!.set({ firstname: 'Mimi' });
+  await resident.save();
+  expect(stored('Student', id, 'member_id')).toMatchObject({ status: 'Ok', _member_id: { firstname: 'Mimi' } });
 });

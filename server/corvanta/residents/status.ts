@@ -1,5 +1,5 @@
 import { isAlert, residentStatusEnum, statusAfterSwitch } from '../../../src/corvanta/values';
-import { isOn, timestampOf, yearFirst } from '../../../src/lib/entity';
+import { isOn, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -56,11 +56,8 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
   const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
-  // A copy that was read before staff closed a call for help still holds it, and would bring it back with every change of the resident's
-  // name or picture. One that was read since brings a new call: the question may still stand on a second phone.
-  const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
-  const isOutdated = sent._member_id && yearFirst(String(sent.recent_status_time)) !== String(before.recent_status_time);
-  if (status === WELFARE_ALERT && !(isClosed && isOutdated)) {
+  // Whatever staff have closed meanwhile: a false alarm costs a look, and a call that was taken for an old one may cost a life.
+  if (status === WELFARE_ALERT) {
     values.status = status;
   } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     const breach = isBreach(before.status) ? before.status : coveredBreach(database, before.id);
