@@ -43,7 +43,9 @@ export class LiveMap extends Emitter {
     );
     el.addEventListener('click', event => this.onClick(event), { capture: true });
     el.addEventListener('keydown', event => {
-      if (event.key === 'Enter' && isGround(event.target)) this.trigger('click', base.getCenter());
+      if (event.key !== 'Enter' || !isGround(event.target)) return;
+      event.preventDefault(); // It would press the button that has the focus once the outline is closed.
+      this.trigger('click', base.getCenter());
     });
   }
 

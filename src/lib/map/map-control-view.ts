@@ -149,6 +149,8 @@ export class MapControlView extends View<MapControlOptions> {
     if (this.mapPolygon) touch(this.el);
     this.tempPolygon.set({ color: this.drawingManager?.polygonOptions.fillColor ?? null });
     this.trigger('trigger:toggleDrawingMode', false).render();
+    // It stands before the map, where the next Tab would not lead.
+    if (this.mapPolygon) this.el.querySelector<HTMLElement>('.end > button')!.focus();
   }
 
   private dropDrawing() {

@@ -70,6 +70,7 @@ test.each([
   expect(ground.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
   await userEvent.keyboard(`{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}${end}`);
   await expect.element(page.getByRole('status').getByText('3 corners, closed')).toBeInTheDocument();
+  await expect.element(button('Confirm')).toHaveFocus();
   const drawn = view.controlView!.mapPolygon!;
   const before = drawn.path[0]!;
   button('Vertex 1').element().focus();
