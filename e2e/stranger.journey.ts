@@ -58,7 +58,7 @@ test.describe('on a phone', () => {
     const tap = () => page.request.post('/outbox/welfare', { data: { to: robin.email, trigger: 'shoulderTap' } });
     await expect.poll(async () => (await tap()).ok(), 'the phone can be reached').toBe(true);
     await press(page, 'I need help');
-    await expect(page.getByText('The team at your property has been alerted.')).toBeVisible();
+    await expect(page.getByText('Your call for help has been sent to the team at your property.')).toBeVisible();
     expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
     expectWholeResidents(sent, 2);
   });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/index.css';
 import { defaultTile } from '../../lib/config';
-import { recordOf, vent } from '../../lib/data';
+import { Aborted, connect, recordOf, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { timestampOf } from '../../lib/entity';
 import { SNS } from '../../lib/session/push';
@@ -82,6 +82,19 @@ test('a shoulder tap that is left unanswered raises an alert; one that a sign-ou
   dismissDialogs();
   await asked;
   expect(line.calls).toHaveLength(6);
+});
+
+test('whoever calls for help once their session has ended reads at the login that nobody was told', async () => {
+  const asked = shoulderTap();
+  (await saveAfter(0)).answer({ id: 7 });
+  const headers = () => Promise.reject(new Aborted());
+  connect({ session: { origin: () => '', headers } });
+  await press('I need help');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You are no longer signed in.');
+  initialiseGlobals();
+  dismissDialogs();
+  await asked;
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. You are no longer signed in.');
 });
 
 test('staff are neither asked nor looked up in the log', async () => {

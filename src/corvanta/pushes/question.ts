@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { Aborted } from '../../lib/data';
 import { dialog, failureText, showMessage, View } from '../../lib/views';
 import { shared } from '../state';
 import './pushes.css';
@@ -23,8 +24,8 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   view.on('sent', () => own.close());
   await own.answer;
   await view.sending;
-  // Signing out closes the dialog too, and is no answer.
-  if (asked !== shared) return;
+  // Signing out closes the dialog too, and is no answer. Whose call for help was cut off by it must not take it for sent.
+  if (asked !== shared) return void (view.failure && showMessage('alert', view.failure, 0));
 
   try {
     if (!view.isSent) await question.send(view.chosen);
@@ -36,7 +37,9 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   }
 }
 
-const notSent = (problem: unknown) => `Your answer was not sent. ${failureText(problem)}`;
+/** An answer is cut off only where the session has ended, as that of a resident who was deactivated. */
+const signedOut = 'You are no longer signed in. If you need help, please call the team at your property.';
+const notSent = (problem: unknown) => `Your answer was not sent. ${problem instanceof Aborted ? signedOut : failureText(problem)}`;
 
 class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
   static override className = 'stack';
@@ -44,7 +47,7 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
   chosen?: Answer;
   sending?: Promise<void>;
   isSent = false;
-  private failure?: string;
+  failure?: string;
 
   /** No answer has the focus at first: the question may come while somebody types, and their next space would press it. */
   override onShow() {

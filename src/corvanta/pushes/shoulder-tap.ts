@@ -38,7 +38,8 @@ export async function shoulderTap() {
   if (sent)
     showMessage(
       'success',
-      sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'The team at your property has been alerted.',
+      // Whether anybody was woken by it is not known here.
+      sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'Your call for help has been sent to the team at your property.',
     );
 }
 
