@@ -69,6 +69,7 @@ const numberLists = {
   curfew_breach_phone: 'Curfew Breach',
   welfare_alert_phone: 'Welfare & Cyclical Welfare Alert',
 };
+const withoutNumber = 'Without a number nobody gets a text message: the alert shows only in the list of residents.';
 const numbers: FormField = { label: 'Phone Number(s)', placeholder: 'e.g. +61XXXXXXXXX, +61XXXXXXXXX' };
 
 export const alertNumbersPane = ({ alertConfig }: Settings) =>
@@ -80,5 +81,8 @@ export const alertNumbersPane = ({ alertConfig }: Settings) =>
         Alert configuration allows you to assign phone numbers to alert types.
         <i>You can add multiple phone numbers by separating them with commas.</i>
       </p>
-      ${Object.entries(numberLists).map(([name, heading]) => fieldCard(heading, form.field(name, numbers)))}`,
+      ${Object.entries(numberLists).map(([name, heading]) => {
+        const notes = () => (/\d/.test(form.draft.attributes[name]) ? undefined : withoutNumber);
+        return fieldCard(heading, form.field(name, { ...numbers, notes }));
+      })}`,
   });
