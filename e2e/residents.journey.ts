@@ -55,8 +55,9 @@ test('the morning round: who is late is found, signed in, noted and exported', a
 test('a reset that fails, or that comes after a call for help, closes nothing', async ({ portal, site }) => {
   const robin = await admit(site, 'Twostaff');
   const page = await portal(staff, robin.list);
-  const reset = async () => {
+  const reset = async (what = /Late, since \d\d:\d\d/) => {
     await rowOf(page, 'Twostaff').getByRole('button', { name: 'Reset status' }).click();
+    await expect(page.getByRole('dialog')).toContainText(what);
     await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
   };
   await search(page, 'Twostaff');
@@ -78,7 +79,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(page.getByText('Nothing was reset.')).toBeVisible();
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
 
-  await reset();
+  await reset(/Welfare Alert, since (31-12-\d{4} )?21:00\s+Late, since \d\d:\d\d/);
   await expect(page.getByRole('status').filter({ hasText: 'Twostaff has been reset.' })).toBeVisible();
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
   await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();

@@ -1,17 +1,24 @@
-import { momentOf, timestampOf } from '../../../lib/entity';
+import { formatDate } from '../../../lib/dates';
+import { dayOf, momentOf, timestampOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
-import { residentStatusEnum } from '../../values';
-import type { Resident } from './given';
+import { isAlert, residentStatusEnum } from '../../values';
+import { auditLogOf, type Resident } from './given';
 
 const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 /** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
 export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
 
+/** Follows a status, as in "Welfare Alert, since 21:14". Nothing where its time is not known. */
+export function since(time: unknown) {
+  const moment = momentOf(time);
+  return moment ? `, since ${formatDate(moment, dayOf(moment) === dayOf() ? 'HH:mm' : 'DD-MM-YYYY HH:mm')}` : '';
+}
+
 /** Asks, sets the resident back to "Ok" and closes the alert against them. Answers whether it has. */
 export async function closeStatus(resident: Resident) {
   const seen = statusAndTime(resident);
-  if (!(await isWanted())) return false;
+  if (!(await isWanted(await openAlertsOf(resident)))) return false;
 
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
@@ -36,12 +43,21 @@ export async function closeStatus(resident: Resident) {
   return true;
 }
 
-async function isWanted() {
+/** What a reset closes, a line each: the status, and the alerts beneath it, such as a breach under a welfare alert. Of each kind the latest. */
+async function openAlertsOf(resident: Resident) {
+  const entries = (await auditLogOf(resident.id!)).models.filter(entry => isAlert(entry.get('status')) && !momentOf(entry.get('resolved')));
+  const alerts = new Map(entries.toReversed().map(entry => [entry.get('status'), entry.get('created')]));
+  const status = resident.get('status');
+  alerts.delete(status);
+  return [[status, resident.get('recent_status_time')], ...alerts].map(([alert, time]) => `${alert}${since(time)}`);
+}
+
+async function isWanted(closed: readonly string[]) {
   const question = dialog({
     title: 'Close this status?',
     message:
       'If you reset this status it will be set back to OK and the existing alert against the resident will be closed. ' +
-      'Would you like to proceed?',
+      `Would you like to proceed?\n\n${closed.join('\n')}`,
     buttons: ['Cancel', 'Reset status'],
     escKey: true,
   });

@@ -1,10 +1,9 @@
 import { html } from 'lit-html';
 import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
-import { device } from '../../../platform/device';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
-import { takesNewResidents, type Place } from './given';
+import { onReturn, takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -37,7 +36,7 @@ export class ResidentsView extends View<Options> {
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
     this.followCalendar();
-    this.followReturn();
+    onReturn(this, () => this.options.place.tile.trigger('trigger:residentListResumed'));
   }
 
   override template() {
@@ -58,12 +57,6 @@ export class ResidentsView extends View<Options> {
       for (const resident of residents.models) resident.trigger('change', resident);
     }, 60_000);
     this.signal.addEventListener('abort', () => clearInterval(clock));
-  }
-
-  /** Whoever takes out their phone because of an alert must not read that the resident is fine, as they were hours ago. */
-  private followReturn() {
-    const resumed = () => void this.options.place.tile.trigger('trigger:residentListResumed');
-    for (const event of ['resume', 'online'] as const) this.signal.addEventListener('abort', device.on(event, resumed));
   }
 
   private skipToRows() {

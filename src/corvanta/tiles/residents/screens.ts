@@ -1,13 +1,12 @@
-import { listOf, once, recordAt, recordOf } from '../../../lib/data';
+import { once, recordAt, recordOf } from '../../../lib/data';
 import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
 import { placesOfPerson } from '../../scope';
 import { allPromise, shared } from '../../state';
-import { residentStatusEnum } from '../../values';
 import { forms } from './coming-forms';
-import { newResident, type Place, type Resident } from './given';
+import { auditLogOf, newResident, type Place, type Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
 import { Roll } from './roll';
 import './residents.css';
@@ -122,12 +121,7 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   const [{ AuditLogView }, model, collection] = await Promise.all([
     import('./audit-log'),
     recordAt('Corvanta.Student', id).fetch(),
-    listOf('Corvanta.AuditLog').fetch({
-      where: { student_id: id },
-      params: { status: residentStatusEnum.OK },
-      sort: 'created',
-      direction: 'DESC',
-    }),
+    auditLogOf(id),
   ]);
   return new AuditLogView({ tile, model, collection });
 }
