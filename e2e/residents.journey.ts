@@ -86,7 +86,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
 });
 
-test('whoever comes back to a list that stood open reads the present statuses, and has lost nothing that they were typing', async ({
+test('whoever comes back to a list or a resident reads the present status, and has lost nothing that they were typing', async ({
   portal,
   site,
 }) => {
@@ -96,9 +96,18 @@ test('whoever comes back to a list that stood open reads the present statuses, a
   await rowOf(page, 'Backagain').getByRole('button', { name: 'More' }).click();
   await page.getByRole('textbox', { name: 'Room' }).fill('half typed');
   await robin.change({ status: 'Welfare Alert' });
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await comeBack();
   await expect(rowOf(page, 'Backagain').locator('.status')).toHaveText('Welfare Alert');
   await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('half typed');
+
+  await press(page, 'Cancel');
+  await page.getByRole('link', { name: 'Edit Robin Backagain' }).click();
+  await page.getByRole('textbox', { name: 'First name' }).fill('half typed');
+  await robin.change({ status: 'Ok' });
+  await comeBack();
+  await expect(page.locator('.page-title .status')).toHaveText('Ok');
+  await expect(page.getByRole('textbox', { name: 'First name' })).toHaveValue('half typed');
 });
 
 test('what is typed under a row outlasts further pages, sorting and a search', async ({ portal }) => {

@@ -1,8 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
+import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
 import { confirmRemoval, lossOfLogin, saidDeleted, saidSaved, saveFailureText } from '../../../views';
-import { backButton, type DetailsOptions, type Resident } from '../given';
+import { backButton, onReturn, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
 import { removeButton, saying } from './frames';
@@ -14,6 +15,10 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   static override className = 'residents-screen resident-page';
 
   private readonly isNew = this.model.isNew();
+
+  override onShow() {
+    if (!this.isNew) onReturn(this, () => this.readAgain());
+  }
 
   override template() {
     const { model, isNew } = this;
@@ -50,6 +55,12 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
         saidSaved(resident);
         tile.trigger(this.isDestroyed ? 'trigger:residentSavedLate' : 'trigger:saveResident', resident);
       });
+  }
+
+  /** Nobody asked for it, and what is on screen stays usable. */
+  private readAgain() {
+    const reading = this.model.fetch({ expand: ['member_id', 'guardians'] }, { suppressSpinner: true });
+    return reading.catch(problem => getLogger('VESKA.Corvanta').debug('The resident could not be read again', problem));
   }
 
   private async remove() {

@@ -12,8 +12,12 @@ export const noIsolation = { self_isolating: 0, self_isolation_start: null, self
 export class Saving {
   isEmailTaken = false;
   private hasOfferedCurfew = false;
+  /** As the form was opened with it. Since then a colleague may have moved them, which is no move of this form's. */
+  private readonly stored: Resident;
 
-  constructor(private readonly stored: Resident) {}
+  constructor(resident: Resident) {
+    this.stored = resident.copy();
+  }
 
   async save(draft: Resident) {
     const isMoving = draft.isNew() || !compareIds(draft.get('property_id'), this.stored.get('property_id'));
