@@ -70,7 +70,11 @@ function isToldDate({ kind, dayFirst, unset }: Field, value: unknown) {
   return (dayFirst === true ? /^\d\d-\d\d-\d{4}/ : /^\d{4}-\d\d-\d\d/).test(String(value));
 }
 
-const strangeValuesOf = (row: Row) => Object.fromEntries(Object.entries(strangeValues).filter(([key]) => key in row));
+/** An answer to a question comes as a text of JSON. */
+const strangeValuesOf = (row: Row): Row => ({
+  ...Object.fromEntries(Object.entries(strangeValues).filter(([key]) => key in row)),
+  ...('question_name' in row && { data: JSON.stringify(row.data) }),
+});
 
 /** Takes the strange values out of a save, where they come back as they were given out: our own server never had them. */
 function withoutStrangeValues(body: string | null) {

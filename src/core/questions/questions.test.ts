@@ -82,8 +82,9 @@ describe.each(cases)('$kind', ({ kind, settings, answer, stored, shown, score = 
     expect([codec.getDisplayData(stored, question).text, codec.setScore(answer, question)]).toEqual([shown, score]);
     expect(codec.checkAnswered(stored)).toBe(true);
     expect([codec.checkContains(stored, contains ?? shown), codec.checkContains(stored, '03')]).toEqual([!!contains, false]);
-    const passes = kind === 'EntityCreator' ? [true, true] : [!!includes, false];
-    expect([codec.checkIncludes(stored, includes ?? [1, 7]), codec.checkIncludes(stored, '7')]).toEqual(passes);
+    const passes = kind === 'EntityCreator' ? [true, true, true] : [!!includes, !!includes, false];
+    const ids = includes ?? [1, 7];
+    expect([ids, JSON.stringify(ids), '7'].map(wanted => codec.checkIncludes(stored, wanted))).toEqual(passes);
   });
 
   test('untouched, it counts as answered only where it has to hold a number', () => {

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
-import { datetime, flag, number, text, type Row } from '../entity';
+import { datetime, flag, json, number, text, type Row } from '../entity';
 import { draft, listOf, recordAt } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
@@ -109,6 +109,16 @@ describe('what travels', () => {
   ])('is the date %j as it came, whatever it is read as', (published, read) => {
     const book = stored({ id: 1, published });
     expect([book.get('published'), book.toJSON()]).toEqual([read, { id: 1, published }]);
+  });
+
+  it.each([
+    ['{"text":"Emma"}', { text: 'Emma' }, json()],
+    ['{Emma', '{Emma', json()],
+    ['[1]', '[1]', json({ control: 'TextField' })],
+  ])('is the JSON %j as it came, whatever it is read as', (data, read, field) => {
+    const row: Row = { id: 1, data };
+    const answer = draft('Answer', { fields: { data: field } }).set(row, { fromServer: true });
+    expect([answer.get('data'), answer.toJSON()]).toEqual([read, row]);
   });
 
   it.each([

@@ -17,6 +17,16 @@ export function choiceOf({ choices }: Field, value: unknown) {
   return choices?.find(choice => String(choice.value) === text);
 }
 
+/** The object or list that a text of JSON stands for. Any other text is a value by itself, as is one that only begins like JSON. */
+export function structureIn(value: unknown) {
+  if (typeof value !== 'string' || !/^\s*[[{]/.test(value)) return value;
+  try {
+    return JSON.parse(value) as unknown;
+  } catch {
+    return value;
+  }
+}
+
 /** What cannot be read stays as it is, for the rules to refuse it: turned into "not set" it would be lost unnoticed. */
 const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => unknown } = {
   one: castId,
@@ -31,6 +41,7 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
   date: value => yearFirst(String(value)).replace(/^(\d{4}-\d\d-\d\d) .*/, '$1'),
   datetime: value => yearFirst(String(value)),
   time: value => onDayClock(String(value)),
+  json: (value, { control }) => (control === 'TextField' ? value : structureIn(value)), // "[1]" on a line that people type is their text.
 };
 
 /** How an operator's server may write that there is no date. */

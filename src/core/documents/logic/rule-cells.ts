@@ -11,7 +11,7 @@ import {
   type FormField,
 } from '../../../lib/controls';
 import type { AnyRecord } from '../../../lib/data';
-import { castId, compareIds, type Id, type Row } from '../../../lib/entity';
+import { castId, compareIds, structureIn, type Id, type Row } from '../../../lib/entity';
 import { icon, reportFailure } from '../../../lib/views';
 import { outlineAround, outlineOfLogic, type Condition, type Outline } from './outline';
 
@@ -138,7 +138,8 @@ const RuleValue = cell('RuleValue', {
 });
 
 function chosenOptions(field: Cell, condition: Condition) {
-  const ids: readonly Id[] = Array.isArray(field.value) ? field.value : [];
+  const stored = structureIn(field.value);
+  const ids: readonly Id[] = Array.isArray(stored) ? stored : [];
   const others = condition.values!.filter(({ id }) => !ids.some(chosen => compareIds(chosen, id)));
   function chip(id: Id) {
     const text = condition.textOf(id);

@@ -11,7 +11,6 @@ export const SubmissionData = entity({
     content_area_id: number({ label: 'Content area id' }),
     data: json<unknown>({
       control: 'TextArea',
-      controlOptions: { isJson: true },
       // An answer may be a plain text. What begins like an object or a list is meant as one.
       rules: [(value, about) => /^\s*[[{]/.test(String(value)) && validators.jsonText(value, about)],
     }),

@@ -1,5 +1,5 @@
 // Answers that are options of the question, stored whole.
-import { compareIds, type Row } from '../../../lib/entity';
+import { compareIds, structureIn, type Row } from '../../../lib/entity';
 import { cellOf, codec, demand, rowsIn } from './codec';
 
 export const optionsOf = (question: Row) => rowsIn(question._question_options);
@@ -32,7 +32,10 @@ const chosen = codec<Row[]>({
         .join(', '),
     ),
   checkAnswered: stored => rowsIn(stored).length > 0,
-  checkIncludes: (stored, ids) => Array.isArray(ids) && rowsIn(stored).some(option => ids.some(id => compareIds(id, option.id))),
+  checkIncludes(stored, wanted) {
+    const ids = structureIn(wanted);
+    return Array.isArray(ids) && rowsIn(stored).some(option => ids.some(id => compareIds(id, option.id)));
+  },
 });
 
 export const severalOptions = chosen;

@@ -12,8 +12,6 @@ export interface TextAreaOptions {
   maxlength: number;
   /** The text is markup, edited as it will look; with all tools, or with those named. */
   wysiwyg: boolean | { buttons?: readonly RichTextTool[] };
-  /** An object or a list that is typed as JSON is stored as one, not as its text. */
-  isJson: boolean;
   /** The text becomes a part of a page, as markup. */
   isMarkup: boolean;
 }
@@ -25,7 +23,7 @@ type Field = ControlOf<string, TextAreaOptions, Members>;
 
 export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
   read: stored => (stored && typeof stored === 'object' ? JSON.stringify(stored, null, 2) : String(stored ?? '')),
-  write: (text, { name, options }) => ({ [name]: (options.isJson && structureIn(text)) || (options.isMarkup ? contained(text) : text) }),
+  write: (text, { name, options }) => ({ [name]: options.isMarkup ? contained(text) : text }),
   follow: dropTyping,
 
   commit(field) {
@@ -45,15 +43,6 @@ export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
     </div>`;
   },
 });
-
-function structureIn(text: string): object | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return value && typeof value === 'object' ? value : undefined;
-  } catch {
-    return undefined; // A plain text, or a slip that the field's rules tell about.
-  }
-}
 
 /**
  * Markup with a tag too few or too many would take in the rest of its page, or end it. It is written as the page's editor
