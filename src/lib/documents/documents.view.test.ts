@@ -189,6 +189,23 @@ test('Back during a save waits for its answer, and does not let anybody hand the
   await expect.element(page.getByRole('button', { name: 'Create new Document' })).toBeVisible();
 });
 
+test('answers to a submission that somebody has deleted meanwhile can be saved as a new one', async () => {
+  const line = await open([slide(1, [question(1, 'TextField', {})])], [submitted({ text: 'Mine' })]);
+  await page.getByRole('button', { name: /^Edit/ }).click();
+  await page.getByLabelText('TextField').fill('Still mine');
+  for (const [at, reply] of ['No', 'Yes'].entries()) {
+    await press('Finish');
+    (await line.call(2 + at)).answer({}, { status: 404 });
+    await press(reply);
+    await (reply === 'No' && expect.element(page.getByLabelText('TextField')).toHaveValue('Still mine'));
+  }
+  const { method, json } = await line.call(4);
+  expect([method, json]).toMatchObject([
+    'POST',
+    { id: null, finished: 1, _submission_datas: [{ id: null, data: { text: 'Still mine' } }] },
+  ]);
+});
+
 test('the signature of whoever is signed in outlasts the list of signers, and an option that is gone stays stored', async () => {
   session.member.set({ id: 4 });
   onTestFinished(() => void session.member.clear());

@@ -1,7 +1,8 @@
 import { config } from '../config';
-import { isOutOfDate, localStore, Refused, vent } from '../data';
-import { timestampOf } from '../entity';
+import { isMissing, isOutOfDate, localStore, Refused, vent } from '../data';
+import { generateUuid, timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
+import { confirm } from '../views';
 import { isUnanswered } from './reading';
 import type { Answer, Submission } from './versions';
 
@@ -36,11 +37,17 @@ export async function saveFinished(submission: Submission, answers: readonly Ans
   }
 }
 
+const deleted = 'Somebody has deleted this submission meanwhile. Do you want to save your answers as a new one?';
+
 async function saveOnServer(submission: Submission): Promise<Saved> {
   try {
     await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
     return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {
+    if (submission.id && isMissing(problem)) {
+      if (await confirm(deleted)) return saveOnServer(madeNew(submission));
+      throw problem;
+    }
     if (isOutOfDate(problem)) setUpgrade();
     if (!(isOutOfDate(problem) || isUnanswered(problem)) || !(await localStore())) throw problem;
     const { status, message } = problem as Refused;
@@ -49,6 +56,12 @@ async function saveOnServer(submission: Submission): Promise<Saved> {
     vent.trigger('change:network:status', false, `${reason}. Saving locally`);
     return saveOnDevice(submission);
   }
+}
+
+function madeNew(submission: Submission) {
+  for (const answer of submission.related('submission_datas')!) answer.set({ id: null, submission_id: null }, { fromServer: true });
+  submission.set({ id: null }, { fromServer: true }).attributes.cid = generateUuid();
+  return submission;
 }
 
 /** Leaves the submission to the next sync, which sends it under the same `cid`. */
