@@ -11,7 +11,7 @@ export function keepInMemory(given: { [entity: string]: Row[] }) {
   keepRecordsOn(
     {
       read: async <Answer>({ name }: { name: string }, path: string) =>
-        structuredClone(path ? (rowOf(name, path.slice(1)) ?? {}) : tables.get(name)) as Answer, // One row for a path, else all.
+        structuredClone(path ? (rowOf(name, path.slice(1)) ?? {}) : (tables.get(name) ?? [])) as Answer, // One row for a path, else all.
       async save({ name }, changes) {
         const row = { ...rowOf(name, changes.id), ...withIds(changes) };
         tables.set(name, [...tables.get(name)!.filter(({ id }) => id !== row.id), row]);

@@ -26,6 +26,7 @@ export {
 } from './refused';
 export {
   areTablesOpen,
+  forgetOnDevice,
   isKeptOnDevice,
   keepRecordsOn,
   localStore,

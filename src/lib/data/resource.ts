@@ -127,7 +127,7 @@ function namesIn({ name, relations }: Entity, search: string) {
 }
 
 /** Removes from the device the records that the server no longer has. */
-const forgetOnDevice = (entity: Entity, ids: readonly Id[]) =>
+export const forgetOnDevice = (entity: Entity, ids: readonly Id[]) =>
   mirrorOf(entity)?.(JSON.stringify(ids.map(id => ({ id, destroyed: timestampOf() }))));
 
 async function loadOnce<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {

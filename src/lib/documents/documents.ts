@@ -10,7 +10,7 @@ import { failedFetch, FailedView, hideMessage, LoadingView, showMessage, type An
 import './documents.css';
 import { emailDocument } from './email';
 import { viewSafetyProcedure } from './procedures';
-import { fetchAssociatedSubmissions, fetchDocument, fetchDocuments, fetchSubmission, fetchSubmissions } from './reading';
+import { fetchAssociatedSubmissions, fetchDocument, fetchDocuments, fetchSubmission, fetchSubmissions, forgetWithdrawn } from './reading';
 import { Run } from './run';
 import type { Saved } from './saving';
 import { questionsOf, versionWith, type Document, type Submission } from './versions';
@@ -186,6 +186,7 @@ export class Documents extends Emitter {
         // Any of them may be opened without a connection.
         const current = this.documents.models.map(document => versionWith(document, document.get('content_area_id')));
         prepareKinds(current.flatMap(questionsOf), { withEditors: true });
+        await forgetWithdrawn(this.documents, this.options.entity);
         await this.keepRecentSubmissions();
       }
       vent.trigger('trigger:documentTypes:sync');

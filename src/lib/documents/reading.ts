@@ -1,6 +1,18 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { localStore, pagedListOf, recordAt, Refused, respond, rootOf, type EntityList, type PagedList, type ReadOptions } from '../data';
+import {
+  forgetOnDevice,
+  listOf,
+  localStore,
+  pagedListOf,
+  recordAt,
+  Refused,
+  respond,
+  rootOf,
+  type EntityList,
+  type PagedList,
+  type ReadOptions,
+} from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -15,6 +27,16 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
     server: () => documents.fetch({ where, params: whole }),
     device: () => documents.fetch({ where, expand: kept }, { from: 'device' }),
   });
+}
+
+/** Takes from the device what the server no longer offers: answered without a connection, it would be refused at the next sync. */
+export async function forgetWithdrawn(documents: EntityList<'Core.Document'>, entity_name: string) {
+  if (!(await localStore())) return;
+  const kept = await listOf('Core.Document').fetch({ where: { published: 1, entity_name } }, { from: 'device' });
+  forgetOnDevice(
+    kept.entity,
+    kept.models.flatMap(({ id }) => (documents.get(id) ? [] : id!)),
+  );
 }
 
 export const fetchDocument = (id: Id) =>
