@@ -47,6 +47,25 @@ test('a submission that comes again, from its screen or from the device, is the 
   expect(body[0].plainhtml).toMatch(/&lt;b&gt;Bed.*&lt;i&gt;/);
 });
 
+test("a submission's score is the sum of its answers', or what an administrator has given it until an answer scores otherwise", async () => {
+  const { site, document } = siteWithDocument();
+  site.as('admin@example.com');
+  const { content_area_id } = document;
+  const { body: made } = await site.request('POST', submissions, { content_area_id, _submission_datas: [{ score: 0.1 }, { score: 0.2 }] });
+  const address = `${submissions}/${made.id}?expand=all`;
+  const scores = [made.score];
+  const { body } = await site.request('GET', address); // It goes back whole, with its score.
+  const [first, second] = body._submission_datas;
+  for (const change of [
+    { filename: 'Check' },
+    { score: 9 },
+    { score: 9, _submission_datas: [{ ...first, score: 4 }, second] },
+    { _submission_datas: [second] },
+  ])
+    scores.push((await site.request('PUT', address, { ...body, ...change })).body.score);
+  expect(scores).toEqual([0.3, 0.3, 9, 4.2, 0.2]);
+});
+
 test('answers are read and exported in the order of their questions, whoever was asked which and whatever came first', async () => {
   const site = serverForTest();
   const texts = ['First', 'Second', 'Third'].map(name => ({ tile: 'Core.TextFieldQuestionTile' as const, settings: { name } }));

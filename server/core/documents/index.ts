@@ -8,6 +8,7 @@ import { serveExport } from './export';
 import { plainHtmlRules } from './plain-html';
 import { servePdfs } from './pdf';
 import { publishedRules } from './published';
+import { answerScoreRules, scoreRules } from './scores';
 import { senderRules } from './senders';
 import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
@@ -33,7 +34,8 @@ export const documents: ServerFeature = {
     'Core.Document': { ...documentRules, ...versionRules },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,
-    'Core.Submission': { ...plainHtmlRules, ...senderRules },
+    'Core.Submission': { ...plainHtmlRules, ...senderRules, ...scoreRules },
+    'Core.SubmissionData': answerScoreRules,
   },
   routes(server) {
     listWithoutVersions(server);

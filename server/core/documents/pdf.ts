@@ -6,7 +6,7 @@ import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { contentFor } from '../files/uploads';
 import { Paper } from './paper';
-import { answersBySlide, picturesOf, type ReadAnswer } from './plain-html';
+import { answersBySlide, picturesOf } from './plain-html';
 import { slidesIn } from './slides';
 
 const folder = '/site/files/Core';
@@ -69,7 +69,7 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
   const about = [
     version && `Version ${version.version}`,
     `Submission ${id}, ${created}`,
-    document?.include_score && `Score: ${score ?? totalScore(slides.flatMap(({ answers }) => answers))}`,
+    document?.include_score && `Score: ${score ?? 0}`,
   ];
   const paper = await Paper.headed(document?.name ?? 'Submission', about);
   for (const { name, answers } of slides) {
@@ -85,6 +85,3 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
   }
   return paper.end();
 }
-
-/** Sums of decimals are rounded: 0.1 and 0.2 are 0.3. */
-const totalScore = (answers: readonly ReadAnswer[]) => Number(answers.reduce((sum, { row }) => sum + (row.score ?? 0), 0).toFixed(2));
