@@ -48,3 +48,11 @@ test('residents who have been reminded are not reminded again when the schedule 
   await updateReminder(event.copy().set({ schedule_publish: 0 }), event);
   expect(await reminders()).toEqual(sent);
 });
+
+test('an event that came without a time is published and saved, and nobody is reminded of it', async () => {
+  const { near, stored, idsOf } = firmForTest('corporate');
+  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), start: '0000-00-00 00:00:00' }, { fromServer: true });
+  await followPublishing(event);
+  await updateReminder(event.copy().set({ name: 'Film' }), event);
+  expect(await idsOf('Post', `CorvantaPost_event_id=${near.Event}`)).toEqual([]);
+});

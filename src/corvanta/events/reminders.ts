@@ -20,7 +20,8 @@ const scheduleReminder = (event: Event) =>
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
-export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
+/** An event that came without a time has no moment to remind anybody of. */
+export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate && !!event.get('start');
 
 /** Follows a save that was made to publish an event or to withdraw it. */
 export const followPublishing = (event: Event) => (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
