@@ -2,7 +2,7 @@ import '../../late-definitions';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';
-import { recordOf, serverAddress, type RecordOf } from '../../../lib/data';
+import { recordOf, Refused, serverAddress, type RecordOf } from '../../../lib/data';
 import { busy, showMessage, View } from '../../../lib/views';
 import { download } from '../../../lib/files/download';
 import type { Property } from '../../places';
@@ -86,8 +86,8 @@ export class CorvantaStudentImport extends View<Options> {
   private async send(draft: Upload) {
     this.report = undefined;
     this.redraw();
-    const { success, message, errors } = (await draft.save()).attributes;
-    this.report = { success: !!success, message: String(message ?? ''), errors: Array.isArray(errors) ? errors : [] };
+    const { success, message, errors } = await draft.save().then(({ attributes }) => attributes, reportIn);
+    this.report = { success: !!success, message: String(message ?? ''), errors: linesIn(errors) };
     if (success) showMessage('success', this.report.message);
     else showMessage('alert', this.report.message, timeToRead);
   }
@@ -102,6 +102,19 @@ export class CorvantaStudentImport extends View<Options> {
 }
 
 const newUpload = (property: Property['id'] | null) => recordOf('Corvanta.StudentImport', { property_id: property ?? null });
+
+/** Some servers refuse the file as a whole, and name its lines in the refusal. */
+function reportIn(problem: unknown) {
+  if (problem instanceof Refused && linesIn(problem.answer.errors).length) return problem.answer;
+  throw problem;
+}
+
+/** What is wrong, as a list or by the number of each row. What has a field's name belongs to the form. */
+function linesIn(errors: unknown): string[] {
+  if (Array.isArray(errors)) return errors.map(String);
+  const rows = Object.entries(errors ?? {}).filter(([row]) => Number(row));
+  return rows.map(([row, texts]) => `Line ${row}: ${[texts].flat().join('; ')}`);
+}
 
 const faults = ({ message, errors }: ImportReport) => html`
   <section class="card import-report" tabindex="-1" aria-label="Import report">
