@@ -140,7 +140,7 @@ function developmentServer(): Plugin {
       const answer = getRequestListener(async (request, sockets) => (await current()).app.fetch(request, sockets), {
         errorHandler: problem => new Response(String(problem), { status: 500 }),
       });
-      vite.httpServer?.once('listening', () => current().catch(console.error)).once('close', stop);
+      vite.httpServer?.once('listening', () => current().catch(({ stack }) => console.error(stack))).once('close', stop);
       vite.httpServer?.on('upgrade', (request, socket, head) => {
         const isVitesOwn = request.headers['sec-websocket-protocol']?.startsWith('vite-');
         if (!isVitesOwn)

@@ -1,3 +1,5 @@
+import { cpSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, Site, test } from './fixtures';
 
 test('the portal bar leads through the pages, to the sign-in and out again', async ({ portal }) => {
@@ -44,4 +46,42 @@ test('what was saved outlives a server that is killed, and a second server on th
   const second = await Site.start({ DATA: first.folder });
   const saved = await (await second.as('admin@example.com'))('GET', `/admin/core/corecurrency/api/${id}`).finally(() => second.stop());
   expect(saved.name).toBe('Kiwi dollar');
+});
+
+test('a server that cannot start says in one sentence what to do', async () => {
+  const running = await Site.start();
+  const [folder, port] = [Site.emptyFolder(), new URL(running.address).port];
+  const file = join(folder, 'site.db');
+  writeFileSync(file, 'No database, but a text that is as long as the head of one. '.repeat(20));
+  try {
+    for (const [environment, way] of [
+      [{ PORT: 'http' }, /PORT must be a number/],
+      [{ PORT: '70000' }, /PORT must be a number/],
+      [{ PORT: port }, /name another port/],
+      [{ HOST: '192.0.2.1' }, /Leave HOST out/],
+      [{ DATA: join(file, 'data') }, /name another one with DATA/],
+      [{ DATA: folder }, /Put a backup in its place/],
+    ] as const) {
+      const complaint = await Site.start({ DATA: folder, ...environment }).catch(({ message }) => message);
+      expect(complaint).toMatch(/^The server ended with code 1:\n.+\n$/);
+      expect(complaint).toMatch(way);
+    }
+  } finally {
+    await running.stop();
+    rmSync(folder, { recursive: true });
+  }
+});
+
+test("the copy of a running server's folder has a server of its own, unless it was copied in the middle of a change", async () => {
+  const running = await Site.start();
+  const [copy, half] = [Site.emptyFolder(), Site.emptyFolder()];
+  for (const folder of [copy, half]) cpSync(running.folder, folder, { recursive: true });
+  truncateSync(join(half, 'site.db'), 2_000_000);
+  try {
+    await (await Site.start({ DATA: copy })).stop();
+    for (const _ of [1, 2]) await expect(Site.start({ DATA: half })).rejects.toThrow(/Put a backup in its place/);
+  } finally {
+    await running.stop();
+    rmSync(half, { recursive: true });
+  }
 });

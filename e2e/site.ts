@@ -41,7 +41,7 @@ export class Site {
     });
     const address = await new Promise<string>((resolve, reject) => {
       server.stdout.on('data', text => /http:\/\/[\w.]+:\d+/.exec(text)?.forEach(found => resolve(found)));
-      void ended.then(() => reject(new Error(`The server did not start:\n${complaints}`)));
+      void ended.then(([code]) => reject(new Error(`The server ended with code ${code}:\n${complaints}`)));
     });
     server.stderr.pipe(process.stderr);
     return new Site(address, folder, signal => Promise.all([server.kill(signal), ended]));

@@ -1,7 +1,8 @@
 import { isAscii, isUtf8, transcode } from 'node:buffer';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
 import { searchable } from '../src/lib/entity';
+import { Hindrance } from './hindrance';
 import { joined, sql, type Sql } from './sql';
 import { refuseEndlessTurn, unhurried } from './turns';
 
@@ -20,12 +21,14 @@ export class Database {
   private refusal?: unknown;
 
   constructor(readonly file?: string) {
-    if (file) claim(file);
+    const wasOpen = file && claim(file);
     this.connection = new sqlite.Database(file);
     // With pages of the usual size a drawing of megabytes takes twice as long to write.
     this.script('PRAGMA page_size = 16384');
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+    // A copy that was made while a server was writing may hold half of what it wrote.
+    if (wasOpen && this.get('PRAGMA quick_check')!.quick_check !== 'ok') throw new Error('database disk image is malformed');
     const inTime = () => {
       try {
         refuseEndlessTurn();
@@ -179,17 +182,25 @@ function decoded(bytes: Buffer) {
   return isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString();
 }
 
-/** The lock is a folder, and one that a killed server has left would lock everybody out for good. */
+/**
+ * Keeps a second server off the file: SQLite's own lock is a folder, and one that a killed server has left would lock everybody out for good.
+ * Returns whether the file was left without being closed, or copied while it was open.
+ */
 function claim(file: string) {
-  const holder = existsSync(`${file}.pid`) ? Number(readFileSync(`${file}.pid`, 'utf8')) : 0;
-  if (holder && holder !== process.pid && isRunning(holder)) {
-    throw new Error(
+  const mark = `${file}.pid`;
+  writeFileSync(mark, '', { flag: 'a' });
+  const { dev, ino } = statSync(mark, { bigint: true });
+  const here = `${dev}-${ino}`; // The mark in a copied folder names the place that it was copied from.
+  const [holder, place = here] = readFileSync(mark, 'utf8').split(' ');
+  if (holder && place === here && Number(holder) !== process.pid && isRunning(Number(holder))) {
+    throw new Hindrance(
       `${file} is in use by process ${holder}. Stop that server, or give this one another folder with DATA. ` +
-        `If that process is no server, delete ${file}.pid.`,
+        `If that process is no server, delete ${mark}.`,
     );
   }
   rmSync(`${file}.lock`, { recursive: true, force: true });
-  writeFileSync(`${file}.pid`, String(process.pid));
+  writeFileSync(mark, `${process.pid} ${here}`);
+  return !!holder;
 }
 
 function isRunning(pid: number) {

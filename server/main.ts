@@ -1,25 +1,58 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
-import { serve } from '@hono/node-server';
+import { getRequestListener } from '@hono/node-server';
+import { hindranceIn } from './hindrance';
 import { builtClient } from './http/client';
 import { start } from './start';
 
 // Other machines are let in only on request.
 const hostname = process.env.HOST || '127.0.0.1';
-const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))), hostname);
+const wantedPort = process.env.PORT || '3000';
 
-serve({ fetch: server.app.fetch, hostname, port: Number(process.env.PORT || 3000) }, ({ port }) => {
+try {
+  await run();
+} catch (problem) {
+  console.error((problem as Error).stack);
+  process.exit(1);
+}
+
+async function run() {
+  const listener = await listen(); // First, so that a port that is taken leaves no data behind, whose password was shown once.
+  const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))), hostname);
+  const stop = (code: number) => {
+    server.close();
+    process.exit(code);
+  };
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
+  listener
+    .on('request', getRequestListener(server.app.fetch, { hostname }))
+    .on('upgrade', server.sockets.upgrade)
+    .on('error', problem => {
+      console.error(problem);
+      stop(1);
+    });
+
+  const { port } = listener.address() as AddressInfo;
   const address = `http://${hostname === '127.0.0.1' ? 'localhost' : hostname}:${port}`;
   console.log(`Portal     ${address}/\nPhone app  ${address}/app/\nOutbox     ${address}/outbox`);
-})
-  .on('upgrade', server.sockets.upgrade)
-  .on('error', (problem: NodeJS.ErrnoException) => {
-    console.error(problem.code === 'EADDRINUSE' ? 'That port is in use. Stop the other server, or name another port with PORT.' : problem);
-    stop(1);
-  });
+}
 
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
-
-function stop(code: number) {
-  server.close();
-  process.exit(code);
+async function listen() {
+  try {
+    const listener = createServer().listen(Number(wantedPort), hostname);
+    await once(listener, 'listening');
+    return listener;
+  } catch (problem) {
+    throw hindranceIn(problem, [
+      [/BAD_PORT/, `PORT must be a number up to 65535, and is "${wantedPort}".`],
+      [/EADDRINUSE/, `Port ${wantedPort} is in use. Stop the other server, or name another port with PORT.`],
+      [/EACCES/, `Port ${wantedPort} is kept for the system. Name one from 1024 on with PORT.`],
+      [
+        /EADDRNOTAVAIL|ENOTFOUND|EAI_|EINVAL/,
+        `This machine has no address "${hostname}". Leave HOST out, or let others in with HOST=0.0.0.0.`,
+      ],
+    ]);
+  }
 }

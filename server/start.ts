@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path';
 import { Database } from './database';
 import { features } from './features';
 import { FileStore } from './files/store';
+import { hindranceIn } from './hindrance';
 import { isLoopback, originsIn } from './http/address';
 import type { Client } from './http/client';
 import { seededLogins, seedOnce } from './seed/seed';
@@ -12,6 +13,27 @@ import { createServer, type Server } from './server';
 /** The server as the environment describes it, for `npm start` and `npm run dev` alike. */
 export function start(client: Client, host: string) {
   const folder = resolve(process.env.DATA || 'data');
+  try {
+    return open(client, host, folder);
+  } catch (problem) {
+    throw hindranceIn(problem, [
+      [
+        /ENOSPC|EDQUOT|disk is full|disk I\/O/,
+        `The disk of ${folder} is full, or fails. Make room on it, or name another folder with DATA.`,
+      ],
+      [
+        /not a database|image is malformed/,
+        `${join(folder, 'site.db')} is damaged, or no database. Put a backup in its place, or name another folder with DATA.`,
+      ],
+      [
+        /mkdir|EACCES|EPERM|EROFS|EISDIR|readonly|open the database/,
+        `The data folder ${folder} cannot be written. Let this user write there, or name another one with DATA.`,
+      ],
+    ]);
+  }
+}
+
+function open(client: Client, host: string, folder: string) {
   mkdirSync(folder, { recursive: true });
   const database = new Database(join(folder, 'site.db'));
   try {
