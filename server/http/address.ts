@@ -29,6 +29,15 @@ export function linkTo(c: Context, server: Server, path: string) {
   return new URL(path, /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
 }
 
+/**
+ * The origin under which the browser knows this server. Of https only the proxy knows that takes it off, and it says so in a header.
+ * Anybody can send that, but then it changes only what they themselves are answered.
+ */
+export function originOf(c: Context) {
+  const { protocol, host } = new URL(c.req.url);
+  return `${/^https\b/i.test(c.req.header('x-forwarded-proto') ?? protocol) ? 'https' : 'http'}://${host}`;
+}
+
 /** The network address that a request comes from. In IPv6 one line has more addresses than could be counted, and they share the first half. */
 export function senderOf(c: Context) {
   const address = socketOf(c).remoteAddress ?? '';

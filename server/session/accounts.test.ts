@@ -179,4 +179,20 @@ describe('a provider', () => {
     expect((await comeBack(headers.get('set-cookie')!.split(';')[0]!)).body).toContain('linkedin_member_id');
     expect(await login()).toBe(200);
   });
+
+  test('by redirect leads back over https, and each cookie keeps to that, where a proxy says that the browser speaks it', async () => {
+    vi.stubEnv('LINKEDIN_CLIENT_ID', 'ours');
+    const site = siteForTest();
+    for (const [protocol, isSecure] of [
+      ['https', true],
+      ['http', false],
+    ] as const) {
+      const proxy = { 'x-forwarded-proto': protocol, origin: `${protocol}://localhost` };
+      const leaving = await site.request('GET', '/sign-in/linkedin', undefined, proxy);
+      const back = new URL(leaving.headers.get('location')!).searchParams.get('redirect_uri');
+      expect(back).toBe(`${protocol}://localhost/sign-in/linkedin/back`);
+      for (const { headers } of [leaving, await site.login({}, 'local', proxy)])
+        expect(headers.get('set-cookie')!.includes('; Secure')).toBe(isSecure);
+    }
+  });
 });

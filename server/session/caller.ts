@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
 import type { Database } from '../database';
+import { originOf } from '../http/address';
 import { Problem } from '../problem';
 import { closeSession, findSession, lifetimes, type Session } from './sessions';
 
@@ -34,17 +35,18 @@ export function closeSessionOf(c: Context, database: Database) {
 
 /** Only the portal's own pages get one: another site could otherwise sign a visitor in as somebody else. */
 export function giveCookie(c: Context, cookie: string) {
-  const secure = new URL(c.req.url).protocol === 'https:';
-  const maxAge = lifetimes.cookie / 1000;
-  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { path: '/', httpOnly: true, sameSite: 'Lax', secure, maxAge });
+  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { ...guarded(c), path: '/', maxAge: lifetimes.cookie / 1000 });
 }
+
+/** Keeps a cookie from scripts, from other sites and, where the browser speaks https, from the open line. */
+export const guarded = (c: Context) => ({ httpOnly: true, sameSite: 'Lax', secure: originOf(c).startsWith('https:') }) as const;
 
 /** Browsers say where a request comes from; whoever says nothing is no browser, and carries nobody else's cookie. */
 export function isCrossSite(c: Context) {
   const site = c.req.header('sec-fetch-site');
   if (site) return site !== 'same-origin' && site !== 'none';
   const origin = c.req.header('origin');
-  return origin !== undefined && origin !== new URL(c.req.url).origin;
+  return origin !== undefined && origin !== originOf(c);
 }
 
 const bearerOf = (c: Context) => c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1];

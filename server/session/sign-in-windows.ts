@@ -1,9 +1,11 @@
 import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
 import { html } from 'hono/html';
+import { originOf } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
+import { guarded } from './caller';
 import { textOf } from './fields';
 import { accountOfPassword } from './login';
 import { barePage } from './pages';
@@ -68,7 +70,7 @@ function standInPage(c: Context, server: Server, { email = '', refusal = '' } = 
 
 function leaveForLinkedin(c: Context) {
   const state = newSecret();
-  setCookie(c, stateCookie, state, { path: '/sign-in', httpOnly: true, sameSite: 'Lax', maxAge: 600 });
+  setCookie(c, stateCookie, state, { ...guarded(c), path: '/sign-in', maxAge: 600 });
   const asked = new URLSearchParams({ ...linkedinClient(c), response_type: 'code', scope: 'openid profile email', state });
   return c.redirect(`https://www.linkedin.com/oauth/v2/authorization?${asked}`);
 }
@@ -89,7 +91,7 @@ async function backFromLinkedin(c: Context, { database }: Server) {
 
 const linkedinClient = (c: Context) => ({
   client_id: providers.get('linkedin')!.key(),
-  redirect_uri: new URL('/sign-in/linkedin/back', c.req.url).href,
+  redirect_uri: `${originOf(c)}/sign-in/linkedin/back`,
 });
 
 /** The last page of the window: it tells the page that opened it, if that is one of ours. */

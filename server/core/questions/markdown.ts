@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Context } from 'hono';
 import { entityOf } from '../../../src/lib/entity';
+import { originOf } from '../../http/address';
 import { Problem } from '../../problem';
 import { erase, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -76,7 +77,7 @@ export const keepUpload = ({ database }: Server, file: string, name: string) =>
 /** Refuses an upload to strangers who know its address. The app has no session for the pictures and links on its pages, so for them the page counts. */
 export function guardUpload(name: string, c: Context, server: Server) {
   if (!server.database.get(sql`SELECT 1 FROM markdown_uploads WHERE file = ${name}`)) return;
-  const own = [new URL(c.req.url).origin, ...server.appOrigins];
+  const own = [originOf(c), ...server.appOrigins];
   const isShown = ['image', 'document'].includes(c.req.header('sec-fetch-dest') ?? '');
   const isOnPage = isShown && own.some(origin => c.req.header('referer')?.startsWith(`${origin}/`));
   if (!isOnPage) server.signedIn(c);
