@@ -197,6 +197,7 @@ test('boards are sorted, archived and deleted', async ({ portal, site }) => {
 async function goToPayment(page: Page) {
   await page.getByLabel('Room').first().fill('A204');
   await button(page, 'Next').click();
+  await expect(page.getByRole('status').filter({ hasText: '5 in the cart' })).toBeAttached(); // Of four kinds.
   await page.getByLabel('Quantity of Bath towel').fill('3');
   await page.getByLabel('Remove Desk lamp').check();
   await button(page, 'Next').click(); // As "Checkout" does, it takes the changes along.

@@ -52,12 +52,13 @@ export class PaymentCartLayout extends View<CartOptions> {
     const back = html`<p class="back"><button type="button" class="button quiet veska-back-button"
       @click=${({ currentTarget }: Event) => cartBus.trigger('trigger:paymentCart:onBack', [], currentTarget)}>&lt;&lt; Back</button></p>`;
     const commands = () => new PaymentCartCommands(this.lines).on('command', (name, button) => this.command(name, button));
+    const pieces = this.lines.collection.models.reduce((sum, line) => sum + Number(line.get('quantity')), 0);
     return html`
       <legend>Cart</legend>
       ${this.options.displayBack ? back : nothing}
       <div class="veska-payment-cart-content">${this.place('table', () => this.table)}</div>
       ${this.place('commands', commands)}
-      ${foundStatus(`${this.lines.collection.length} in the cart, sub-total ${amountOf(this.model, 'subtotal')}`)}`;
+      ${foundStatus(`${pieces} in the cart, sub-total ${amountOf(this.model, 'subtotal')}`)}`;
   }
 
   private command(name: string, button?: Element) {
