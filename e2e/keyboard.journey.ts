@@ -188,6 +188,12 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   expect(await page.locator('button[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
 });
 
+test('a screen without a heading of its own is named by its first part', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/menus');
+  await page.getByRole('button', { name: 'Configure' }).first().press('Enter');
+  await expect(page.getByRole('group', { name: 'Pages' })).toBeFocused();
+});
+
 test('a long list turns to the top of its next page; a record opens at its heading, and Back leads to its row in sight', async ({
   portal,
 }) => {

@@ -54,11 +54,18 @@ export function holdPlace(element: HTMLElement) {
     'data-holds-place': '',
     tabindex: '-1',
     // Without a role, all that stands in it would be its name, and be read out from the first word to the last.
-    ...(element.matches('div, section') && { role: 'group' }),
+    ...(element.matches('div, section') && { role: 'group', 'aria-label': headingOf(element) }),
   }).filter(([name]) => !element.hasAttribute(name));
   for (const [name, value] of lent) element.setAttribute(name, value);
   element.focus({ preventScroll: true });
   element.addEventListener('blur', () => lent.forEach(([name]) => element.removeAttribute(name)), { once: true });
+}
+
+/** The first heading in an element, else the last one above it. */
+function headingOf(element: Element) {
+  const headings = [...document.querySelectorAll('h1, h2, h3, legend')];
+  const isAbove = (heading: Element) => heading.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING;
+  return (headings.find(heading => element.contains(heading)) ?? headings.findLast(isAbove))?.textContent?.trim() ?? '';
 }
 
 /** What stands in front of the page until somebody presses beside it. */
