@@ -27,6 +27,7 @@ test.describe('with text of twice the size', () => {
     ['resident@example.com', '', 'Personal details'],
     ['resident@example.com', 'corvanta_student_stream_tile', 'Rooftop film night'],
     ['resident@example.com', 'corvanta_student_profile_tile/edit', 'First name'],
+    ['staff@example.com', 'examples_board_tile', 'Repairs'],
   ] as const) {
     test(`everything to press stays on the phone: ${shows}`, async ({ app, context, page }) => {
       await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
@@ -37,6 +38,14 @@ test.describe('with text of twice the size', () => {
       expect(await outOfReach(page)).toEqual([]);
     });
   }
+
+  test('the longest greeting keeps its words whole on a small phone', async ({ app, context, page }) => {
+    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+    await page.setViewportSize({ width: 320, height: 640 });
+    await page.clock.setFixedTime(new Date().setHours(14));
+    await app('resident@example.com', '');
+    expect(await page.getByRole('heading', { name: 'Good afternoon, Mia' }).evaluate(brokenWords)).toEqual([]);
+  });
 
   test('an open event keeps its words whole on a small phone', async ({ app, context, page }) => {
     await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
