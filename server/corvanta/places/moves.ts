@@ -22,6 +22,7 @@ export const moveRules: EntityRules = {
       const wayOn = 'Please remove them from its team first.';
       throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
     }
+    refuseWhereBooked(database, id, name);
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, 'Corvanta.Property', id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);
@@ -91,11 +92,23 @@ function portfoliosOf(name: EntityName) {
     WHERE portfolio_id IS NOT NULL`;
 }
 
-/** Visitors would go on being invited to a place that is no more. An event that somebody has booked is left to its organiser: their ticket would go with it. */
-function withdrawEvents(database: Database, property: number) {
+/** Without a place an event stands in no calendar of its organiser, whoever holds a ticket, and its attendance and income in no report. */
+function refuseWhereBooked(database: Database, property: number, name: string) {
   const isBooked = sql`id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${holdsPlace})`;
-  const isAhead = sql`"end" > ${timestampOf()}`;
-  const where = sql`id IN (${onlyAt('Corvanta.Event', property)}) AND ${isAhead} AND (${isBooked}) IS NOT TRUE`;
+  const ofProperty = sql`id IN (${onlyAt('Corvanta.Event', property)})`;
+  const [event] = database.column(
+    sql`SELECT name FROM ${tableOf('Corvanta.Event')} WHERE ${ofProperty} AND ${isBooked} ORDER BY start DESC`,
+  );
+  if (!event) return;
+  throw new Problem(
+    409,
+    `${name} cannot be deleted: reports would lose the bookings of its events, such as ${event}. Please archive it instead.`,
+  );
+}
+
+/** Visitors would go on being invited to a place that is no more. */
+function withdrawEvents(database: Database, property: number) {
+  const where = sql`id IN (${onlyAt('Corvanta.Event', property)}) AND "end" > ${timestampOf()}`;
   database.run(sql`UPDATE ${tableOf('Corvanta.Event')} SET is_published = 0 WHERE ${where}`);
 }
 

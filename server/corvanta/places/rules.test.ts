@@ -128,6 +128,17 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio, invited]]);
 });
 
+test('a property stays while reports need what residents have booked there, also when they live elsewhere now', () => {
+  const { near, add, site } = firmForTest('corporate');
+  const closed = add('Property', { name: 'Closed House', portfolio_id: near.Portfolio });
+  const ball = add('Event', { name: 'Ball', start: at(-9), end: at(-8), is_published: 1, propertys: [closed] });
+  const booking = add('StudentEvent', { event_id: ball, student_id: near.Student, status: 'PAID' });
+  const remove = () => site.server.records('Corvanta.Property').remove([closed]);
+  expect(remove).toThrow('of its events, such as Ball. Please archive it instead.');
+  site.server.records('Corvanta.StudentEvent').save({ status: 'REMOVED' }, booking);
+  expect(remove).not.toThrow();
+});
+
 test.each([
   ['Link', { link_name: 'Somebody to talk to', link_url: '/contact' }],
   ['AlertSettings', { cyclical_welfare_poor_confirm_link: '/contact#adviser' }],
