@@ -7,6 +7,7 @@ import { serveImport } from './import';
 import { invitedRules, serveInvitations } from './invitations';
 import { serveRegistrations } from './registrations';
 import { residentRules } from './rules';
+import { starrezRules } from './starrez';
 import { coveredBreachesTable } from './status';
 
 /** One of the numbers that are set aside for fiction: nobody answers. */
@@ -17,6 +18,7 @@ export const residents: ServerFeature = {
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
+    ...starrezRules,
     'Core.Member': invitedRules,
     'Core.Submission': signInRules,
     'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },

@@ -22,6 +22,8 @@ function firm(role: Role = 'staff') {
   };
 }
 
+type Firm = ReturnType<typeof firm>;
+
 test.each<[Role, 'near' | 'far', number]>([
   ['visitor', 'near', 401],
   ['member', 'near', 403],
@@ -52,6 +54,35 @@ test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
     expect(site.server.outbox.list()).toEqual([]);
   },
 );
+
+test.each<[string, (firm: Firm) => Promise<unknown>]>([
+  [
+    'whose property no longer gets its residents from StarRez',
+    ({ save, near }) => save('Property', { id: near.Property, sync_with_starrez: 0 }),
+  ],
+  ['who has moved to one that does not', ({ save, far, newcomer }) => save('Student', { id: newcomer.id, property_id: far.Property })],
+])('a resident %s can be activated by its staff again', async (_, change) => {
+  const given = firm('corporate');
+  const { site, near, newcomer, act } = given;
+  site.seed.save('Corvanta.Property', { sync_with_starrez: 1 }, near.Property);
+  site.seed.save('Corvanta.Student', { synced_with_starrez: 'SR-1' }, newcomer.id);
+  expect(await act('activate', { student_id: newcomer.id })).toBe(409);
+  await change(given);
+  expect(await act('activate', { student_id: newcomer.id })).toBe(200);
+});
+
+test('properties follow the new name of their StarRez site, and keep the site while they use it', async () => {
+  const { site, near } = firm('resident');
+  const sites = site.server.records('Corvanta.StarrezDatabase');
+  const setUp = (values: Row) => site.seed.save('Corvanta.Property', values, near.Property);
+  setUp({ starrez_domain: 'Near', sync_with_starrez: 1, show_starrez_section: 1 });
+  sites.save({ subdomain: 'north' }, near.StarrezDatabase);
+  expect((await site.request('GET', `${actions}/getLink/`)).body.link).toMatch(/\/north$/);
+  const remove = () => sites.remove([near.StarrezDatabase]);
+  expect(remove).toThrow('Properties rely on north, such as Near House.');
+  setUp({ sync_with_starrez: 0, show_starrez_section: 0 });
+  expect(remove).not.toThrow();
+});
 
 test('an invitation ends when the person is deactivated, also before they have ever been active', async () => {
   const { act, site, newcomer, invitation } = firm();
