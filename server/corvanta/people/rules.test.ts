@@ -155,9 +155,8 @@ test('promotion to administrator gives the right, once; deleting the record take
   expect(as('staff')!.isAdministrator).toBe(true);
 
   as('administrator');
-  expect((await site.request('DELETE', addressOf('Administator', (await save('Administator', { member_id: own })).body.id))).status).toBe(
-    409,
-  );
+  const listed = site.server.records('Corvanta.Administator').first({ member_id: own })!;
+  expect((await site.request('DELETE', addressOf('Administator', listed.id))).status).toBe(409);
   await site.request('DELETE', addressOf('Administator', id));
 
   const invited = site.server.records('Core.Member').save({ firstname: 'Zoe', lastname: 'New', email: 'zoe@example.org', active: 1 }).id;
@@ -166,20 +165,25 @@ test('promotion to administrator gives the right, once; deleting the record take
   expect([as('staff')!.isAdministrator, site.as('zoe@example.org')!.isAdministrator]).toEqual([false, true]);
 });
 
-test('whoever is taken out of the group of administrators leaves their list, and can be promoted again', async () => {
+test('whoever is put into a group that administers joins the list of administrators, and leaves it with the group', async () => {
   const { save, as, site } = firmForTest('administrator');
   const { member: member_id, user } = as('staff')!;
   const { user: own } = as('administrator')!;
-  const takeOut = [
-    () => site.request('PUT', `/admin/users/api/${user}`, { groups: [] }),
-    () => site.request('PUT', '/admin/core/coregroup/api/1', { users: [own] }),
+  const { id: second } = site.server.records('Core.Group').save({ name: 'Night shift', admin: 1, setting_id: site.server.settings().id });
+  const isListed = () => site.server.records('Corvanta.Administator').count({ member_id }) === 1;
+  const putInto = (groups: number[]) => site.request('PUT', `/admin/users/api/${user}`, { groups });
+  const fill = (group: number, users: number[]) => site.request('PUT', `/admin/core/coregroup/api/${group}`, { users });
+  const steps: [() => Promise<{ status: number }>, boolean][] = [
+    [() => save('Administator', { member_id }), true],
+    [() => putInto([]), false],
+    [() => save('Administator', { member_id }), true],
+    [() => fill(1, [own]), false],
+    [() => putInto([second]), true],
+    [() => fill(second, []), false],
+    [() => fill(second, [user]), true],
   ];
-  for (const take of takeOut) {
-    expect((await save('Administator', { member_id })).status).toBe(200);
-    await take();
-    expect(site.server.records('Corvanta.Administator').count({ member_id })).toBe(0);
-  }
-  expect(as('staff')!.isAdministrator).toBe(false);
+  for (const [at, [take, listed]] of steps.entries()) expect([at, (await take()).status, isListed()]).toEqual([at, 200, listed]);
+  expect(site.server.records('Core.User').get(user, 'groups').groups).toEqual([second]);
 });
 
 test('a team is saved with the people who were typed into its form', async () => {

@@ -2,7 +2,7 @@ import { entityOf, validators, type Entity } from '../../../src/lib/entity';
 import { administers, lockOut, refuseMightier, rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { faultAt, Problem } from '../../problem';
-import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
+import { insertRow, keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
 /** With these, somebody who merely looks after a person could read their notifications, or change how they sign in. */
@@ -22,13 +22,13 @@ export const peopleRules: RulesByEntity = {
     afterSave({ values: { member_id, groups }, before }, caller) {
       const isNewHere = member_id && member_id !== before?.member_id;
       if (isNewHere && caller.server.records('Corvanta.Administator').count({ member_id })) setAdministering(caller, member_id, true);
-      if (groups) dropFormerAdministrators(caller);
+      if (groups || isNewHere) listAdministrators(caller);
     },
   },
 
   'Core.Group': {
-    afterSave: (_, caller) => dropFormerAdministrators(caller),
-    afterDelete: (_, caller) => dropFormerAdministrators(caller),
+    afterSave: (_, caller) => listAdministrators(caller),
+    afterDelete: (_, caller) => listAdministrators(caller),
   },
 
   'Core.Member': {
@@ -136,9 +136,12 @@ function setAdministering({ database, server, person }: Caller, member: number |
   users.save({ groups: administering ? [...others, administering.id] : others }, user);
 }
 
-/** The forms of logins and groups take the right away too. Whoever stayed in the list of administrators could not be promoted again. */
-function dropFormerAdministrators({ database, server }: Caller) {
+/** The forms of logins and groups give the right and take it away too, and the list of administrators follows them. */
+function listAdministrators({ database, server }: Caller) {
   const listed = tableOf('Corvanta.Administator');
-  const former = sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE member_id IN (SELECT member_id FROM ${listed}) AND NOT ${administers()}`;
+  const members = sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE member_id IS NOT NULL`;
+  const former = sql`${members} AND NOT ${administers()}`;
   server.records('Corvanta.Administator').remove(database.column(sql`SELECT id FROM ${listed} WHERE member_id IN (${former})`));
+  const missing = sql`${members} AND ${administers()} EXCEPT SELECT member_id FROM ${listed}`;
+  for (const member_id of database.column<number>(missing)) insertRow(database, 'Corvanta.Administator', { member_id });
 }
