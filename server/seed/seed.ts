@@ -67,7 +67,7 @@ export class Seed {
   /** A member who can sign in with the seeded password. With a `role`, the login is named on the console. */
   login(person: Row & { email: string }, { role, ...account }: Row & { role?: string } = {}) {
     const member = this.insert('Core.Member', person);
-    const usual = { email: person.email, password: this.passwordHash, active: 1, accepted_eula: 1 };
+    const usual = { email: person.email, password: this.passwordHash, active: person.active ?? 1, accepted_eula: 1 };
     const user = this.insert('Core.User', { ...usual, member_id: member, ...account });
     if (role) this.database.run('INSERT INTO seeded_logins VALUES (?, ?)', [person.email, role]);
     return { user, member };

@@ -26,15 +26,25 @@ export const userRules: EntityRules = {
   },
 
   /** Staff see by the member whether somebody can sign in, and switch them on again there. People change their address there. */
-  afterSave({ values, before }, { server, database }) {
-    const member = before && storedRow(database, 'Core.Member', before.member_id);
+  afterSave({ id, values, before }, caller) {
+    const { server, database } = caller;
+    const { active, member_id } = storedRow(database, 'Core.User', id)!;
+    if (before && before.member_id !== member_id) switchOff(caller, before.member_id);
+    const member = storedRow(database, 'Core.Member', member_id);
     if (!member) return;
-    const isSwitched = values.active !== undefined && !values.active !== !before.active;
-    const isMoved = values.email && values.email !== before.email && isSameAddress(member.email, before.email);
-    const changed = { ...(isSwitched && { active: values.active }), ...(isMoved && { email: values.email }) };
+    const isSwitched = !active !== !member.active;
+    const isMoved = before && values.email && values.email !== before.email && isSameAddress(member.email, before.email);
+    const changed = { ...(isSwitched && { active }), ...(isMoved && { email: values.email }) };
     if (isSwitched || isMoved) server.records('Core.Member').save(changed, member.id);
   },
+
+  afterDelete: ({ member_id }, caller) => switchOff(caller, member_id),
 };
+
+/** Whoever has lost their login is not active any more, and can be invited again. */
+function switchOff({ server, database }: Caller, member: number) {
+  if (storedRow(database, 'Core.Member', member)?.active) server.records('Core.Member').save({ active: 0 }, member);
+}
 
 export const memberRules: EntityRules = {
   computed: { member_name: fullName },

@@ -167,6 +167,23 @@ test("staff invite neither active members nor another property's", async () => {
 });
 
 test.each([
+test.each([
+  ['deleted', 'DELETE', undefined],
+  ['taken from them', 'PUT', { member_id: null }],
+])('a resident whose login was %s reads as inactive, and can be invited again', async (_, method, body) => {
+  const { act, site, near, as, stored, invitation } = firm('administrator');
+  const { member_id, _member_id: member } = stored('Student', near.Student, 'member_id');
+  const isActive = () => site.server.records('Core.Member').get(member_id).active;
+  await site.request(method, `/admin/users/api/${member.user_id}`, body);
+  expect(isActive()).toBe(0);
+  if (body) await site.request('PUT', `/admin/users/api/${member.user_id}`, { email: 'former@example.org' });
+  as('staff');
+  expect(await act('resend_registration_email', { member_id })).toBe(200);
+  as('visitor');
+  await site.request('POST', invitation());
+  expect(isActive()).toBe(1);
+});
+
   ['their own resident', 'MIA@example.org', 200],
   ['a login that is left over', logins.member, 200],
   ["another property's resident", 'noah@example.org', 404],
