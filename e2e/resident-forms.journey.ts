@@ -4,6 +4,7 @@ import { timestampOf } from '../src/lib/entity';
 import { signAndSubmit } from './documents';
 import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, newHouse } from './house';
+import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 const message = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
@@ -152,8 +153,12 @@ test("a lost connection keeps what was typed, and a colleague's changes outlast 
   expect((await robin.stored())._member_id).toMatchObject({ firstname: '<b>Rob</b>', active: 0, phone: '0400' });
 });
 
-test('a removed resident moves in again, once their old account has been cleared', async ({ portal, site }) => {
+test('a removed resident moves in again with another address, once the account that they had there has been cleared', async ({
+  portal,
+  site,
+}) => {
   const robin = await admit(site, 'Returner', { password: seedPassword, confirm_password: seedPassword });
+  const { email } = await newAccount(site);
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
   await press(page, 'Remove');
@@ -161,7 +166,7 @@ test('a removed resident moves in again, once their old account has been cleared
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 
   await press(page, 'Add');
-  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: robin.email, Password: seedPassword, Confirm: seedPassword });
+  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: email, Password: seedPassword, Confirm: seedPassword });
   await press(page, 'Save');
   await message(page, 'Lease end is required');
   await page.getByLabel('Date of birth').fill('05-03-2005');

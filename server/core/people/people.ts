@@ -119,7 +119,7 @@ export function roleRules(entity: Entity): EntityRules | undefined {
         rows.flatMap(row => (row._member_id?.user_id ? [row._member_id] : [])),
       ),
     afterDelete({ member_id }, caller) {
-      if (member_id && deletesLogin(caller)) deleteLogin(caller, member_id);
+      if (member_id && isRole(caller, entity) && !rolesOf(caller, member_id).length) endMember(caller, member_id);
     },
   };
 }
@@ -174,20 +174,24 @@ export function refuseMightier(caller: Caller, member: number) {
   }
 }
 
-export const rolesOf = ({ database, server }: Caller, member: number) =>
+const isRole = ({ server }: Caller, entity: Entity) => standsOnMember(entity) && !server.rulesOf(entity).all('isNoRole').length;
+
+export const rolesOf = (caller: Caller, member: number) =>
   storedEntities()
-    .filter(entity => standsOnMember(entity) && !server.rulesOf(entity).all('isNoRole').length)
-    .flatMap(entity => database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
+    .filter(entity => isRole(caller, entity))
+    .flatMap(entity =>
+      caller.database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })),
+    );
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
 
-/** Deletes the login behind a role, and its member too. Whoever has another role goes on signing in for that. */
-function deleteLogin(caller: Caller, member: number) {
-  if (rolesOf(caller, member).length) return;
-  refuseMightier(caller, member);
-  const login = loginOf(caller, member);
-  if (login) erase(caller, 'Core.User', login.id);
-  erase(caller, 'Core.Member', member);
+/**
+ * Deletes the member whose last role has ended, and their login too if that is asked for. Only administrators find a member without a role:
+ * left behind by staff, they could not join a team or move in again, since their address would be taken.
+ */
+function endMember(caller: Caller, member: number) {
+  const isFound = caller.mayDoAnything || isAdministrator(caller.database, loginOf(caller, member)?.id ?? 0);
+  if (deletesLogin(caller) || !isFound) erase(caller, 'Core.Member', member);
 }
 
 /** For a new login or an invitation to one. The login that a deleted person has left at the address makes way: no list shows it. */

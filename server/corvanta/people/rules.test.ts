@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
 import type { AnyRecord } from '../../../src/lib/data';
+import type { Row } from '../../database';
 import { isPassword } from '../../session/passwords';
 import { addressOf, firmForTest, logins } from '../testing/small-firm';
 
@@ -101,22 +102,21 @@ test('nor by changing the address to which the invitation of that other role wil
   expect((await save('Student', { id, _member_id: { id: member_id, email: 'mine@example.org' } })).status).toBe(403);
 });
 
-test('a resident who was deleted can join a team at the address of the login that they left, and nobody at that of a living one', async () => {
+test.each([
+  ['in the list of registrations', ({ member_id }: Row) => `/feature/core/coremember/api/${member_id}`],
+  ['in their row', ({ id }: Row) => addressOf('Student', id)],
+])('a resident who was deleted %s can join a team at the address of the login that they left', async (_, address) => {
   const { near, save, stored, site } = firmForTest('staff');
-  const { member_id } = stored('Student', near.Student);
-  const join = async () =>
-    (
-      await save('TeamMember', {
-        ...newcomer,
-        _member_id: { ...newcomer._member_id, email: logins.resident },
-        propertys: [near.Property],
-        portfolio_id: near.Portfolio,
-      })
-    ).status;
-  expect(await join()).toBe(422);
-  await site.request('DELETE', `/feature/core/coremember/api/${member_id}`);
-  expect(await join()).toBe(200);
+  const join = async (email: string) => {
+    const member = { ...newcomer, _member_id: { ...newcomer._member_id, email } };
+    return (await save('TeamMember', { ...member, propertys: [near.Property], portfolio_id: near.Portfolio })).status;
+  };
+  expect(await join(logins.resident)).toBe(422);
+  await site.request('DELETE', address(stored('Student', near.Student)));
+  expect(await join(logins.resident)).toBe(200);
   expect(site.as(logins.resident)).toMatchObject({ name: 'Ava Cohen' });
+  site.as(logins.staff);
+  expect(await join(logins.member)).toBe(422); // Somebody who registered themselves keeps their account.
 });
 
 test('a member who has several roles is not deleted with all of them, not even by an administrator', async () => {
