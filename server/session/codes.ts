@@ -19,7 +19,8 @@ export const codeTables = `
 
 /** The newest code takes the place of the one before. */
 export function keepCode(database: Database, purpose: Purpose, subject: string | number, code: string, note = '') {
-  database.run('DELETE FROM codes WHERE until < ?', [Date.now()]);
+  // Whoever was invited may ask for a new link when theirs is too old.
+  database.run("DELETE FROM codes WHERE until < ? AND purpose != 'invitation'", [Date.now()]);
   database.run('INSERT OR REPLACE INTO codes VALUES (?, ?, ?, ?, ?)', [
     purpose,
     String(subject),
@@ -39,9 +40,9 @@ export function findCode(database: Database, purpose: Purpose, subject: string |
   ]) as { note: string } | undefined;
 }
 
-/** Whether a code was handed out that has neither come back nor grown too old. */
+/** Whether a code was handed out that has not come back, even if it has grown too old. */
 export const isAwaited = (database: Database, purpose: Purpose, subject: string | number) =>
-  Boolean(database.get('SELECT 1 FROM codes WHERE purpose = ? AND subject = ? AND until > ?', [purpose, String(subject), Date.now()]));
+  Boolean(database.get('SELECT 1 FROM codes WHERE purpose = ? AND subject = ?', [purpose, String(subject)]));
 
 export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
   const found = findCode(database, purpose, subject, code);

@@ -128,7 +128,7 @@ function invited(c: Context, server: Server) {
   if (!sentTo || sentTo !== addressOf(server, id) || !rolesOf(server.system, id).length) {
     throw new Problem(
       410,
-      'This link has expired or has been used already. If you have chosen a password, sign in with it. Otherwise please ask the staff of your property for a new link.',
+      'This link has expired or has been used already. If you have chosen a password, sign in with it. Otherwise get a new link by "Forgotten Password?" at the login, or from the staff of your property.',
     );
   }
   return storedMember(server, id)!;

@@ -139,7 +139,7 @@ test.each([
 ])('who has lost their invitation gets it again where others get a link to a new password, but not once they are %s', async (_, end) => {
   const given = firm();
   const { act, site, newcomer, invitation } = given;
-  const forget = () => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email: 'new@example.org' });
+  const forget = (email = 'new@example.org') => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email });
   const letters = () => site.server.outbox.list().length;
   await forget();
   expect(letters()).toBe(0); // Nobody has invited them yet.
@@ -147,9 +147,16 @@ test.each([
   await forget();
   expect(letters()).toBe(2);
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
+
+  // It may have expired before the lease begins, and until then staff cannot send another.
+  site.server.database.run('UPDATE codes SET until = 0');
+  expect((await site.request('GET', invitation())).status).toBe(410);
+  await forget(logins.resident);
+  await forget();
+  expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
   await end(given);
   await forget();
-  expect(letters()).toBe(2);
+  expect(letters()).toBe(4);
 });
 
 test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
@@ -160,13 +167,6 @@ test('nobody is invited at an address that somebody else signs in with: the link
   expect([site.server.records('Core.Member').get(newcomer.member).active, site.server.outbox.list()]).toEqual([0, []]);
 });
 
-test("staff invite neither active members nor another property's", async () => {
-  const { act, stored, near, far } = firm();
-  expect(await act('resend_registration_email', { member_id: stored('Student', near.Student).member_id })).toBe(409);
-  expect(await act('resend_registration_email', { member_id: stored('Student', far.Student).member_id })).toBe(403);
-});
-
-test.each([
 test.each([
   ['deleted', 'DELETE', undefined],
   ['taken from them', 'PUT', { member_id: null }],
@@ -184,6 +184,13 @@ test.each([
   expect(isActive()).toBe(1);
 });
 
+test("staff invite neither active members nor another property's", async () => {
+  const { act, stored, near, far } = firm();
+  expect(await act('resend_registration_email', { member_id: stored('Student', near.Student).member_id })).toBe(409);
+  expect(await act('resend_registration_email', { member_id: stored('Student', far.Student).member_id })).toBe(403);
+});
+
+test.each([
   ['their own resident', 'MIA@example.org', 200],
   ['a login that is left over', logins.member, 200],
   ["another property's resident", 'noah@example.org', 404],
