@@ -85,6 +85,7 @@ test('a code by text message goes to the number that was proven, works once, and
 
 test.each([
   ['0412 345 678', '0499 999 999', '0499999999'],
+  ['+61 412 345 678', '0499 999 999', '0499999999'],
   ['0412 345 678', 'ask at the desk', '0412345678'],
   ['02 5550 1234', '0499 999 999', '0412345678'], // Texts never went to this one.
 ])('whose phone %s becomes %s gets codes at %s', async (former, phone, to) => {

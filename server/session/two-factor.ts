@@ -88,9 +88,11 @@ function checkPhone(server: Server, account: Account, sent: Row, factor: Factor)
 
 /** Codes go to somebody's new number with their calls, unless the two were apart already. */
 export function followPhone(database: Database, user: number, former: unknown, phone: unknown) {
-  const [from, to] = [numberIn(former), numberIn(phone)];
+  const to = numberIn(phone);
+  // "+61 412 345 678" and "0412 345 678" are one phone.
+  const from = numberIn(former).slice(-9);
   if (canTakeTexts(to))
-    database.run("UPDATE second_factors SET secret = ? WHERE user = ? AND method = 'sms' AND secret = ?", [to, user, from]);
+    database.run("UPDATE second_factors SET secret = ? WHERE user = ? AND method = 'sms' AND substr(secret, -9) = ?", [to, user, from]);
 }
 
 /** Sends a code, or takes it back: then it answers the number that the code went to. */
