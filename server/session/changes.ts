@@ -3,7 +3,7 @@ import type { Database, Row } from '../database';
 import type { EntityRules } from '../records';
 import { dropCode } from './codes';
 import { closeSessionsOf } from './sessions';
-import { followPhone } from './two-factor';
+import { dropFactor, followPhone } from './two-factor';
 
 /** A new password ends every session of its account, but for the one that set it. */
 export function passwordEndsSessions(entity: Entity): EntityRules | undefined {
@@ -35,10 +35,7 @@ export const memberRules: EntityRules = {
     // Staff change the phones of those whom they look after, and must not get their codes.
     const isOwn = mayDoAnything || person?.member === id;
     if (before && values.phone && isOwn) followPhone(database, userOf(database, id), before.phone, values.phone);
-    // This is also how somebody who has lost their phone is helped: they set it up anew.
-    if (isSwitchedOff('two_factor_auth_enabled', values, before)) {
-      database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id)]);
-    }
+    if (isSwitchedOff('two_factor_auth_enabled', values, before)) dropFactor(database, userOf(database, id));
     if (isTakenAway('user_id', values, before)) closeSessionsOf(database, before!.user_id);
     // Their login is switched off along with them.
     if (isSwitchedOff('active', values, before)) dropCode(database, 'invitation', id);

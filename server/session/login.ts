@@ -53,10 +53,10 @@ export async function accountOfPassword(c: Context, { database }: Server, sent: 
   const email = textOf(sent.email).trim();
   const password = textOf(sent.password);
   refuseFields({ email: !email && 'Email is required', password: !password && 'Password is required' });
-  // Counted for each sender: a stranger's wrong guesses must not keep the owner out.
-  const guesser = `${email} ${senderOf(c)}`;
-  countAttempt(database, 'password', guesser);
   const stored = findAccount(database, 'email', email)?.password;
+  // Counted for each sender: a stranger's wrong guesses must not keep the owner out. And for each password: a new one may be tried at once.
+  const guesser = `${email} ${senderOf(c)} ${stored}`;
+  countAttempt(database, 'password', guesser);
   const isRight = await isPassword(password, stored);
   const account = findAccount(database, 'email', email); // Read again: the password may have changed meanwhile.
   // One answer for every mistake: nobody learns here who has an account.

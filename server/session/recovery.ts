@@ -1,12 +1,12 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Context } from 'hono';
 import type { Row } from '../database';
-import { linkTo, senderOf } from '../http/address';
+import { linkTo } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
 import { findAccount, type Account } from './accounts';
-import { countAttempt, forgetAttempts } from './attempts';
+import { countAttempt } from './attempts';
 import { findCode, keepCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { siteName } from './rules';
@@ -21,7 +21,7 @@ type ForUnknown = (email: string) => void;
 /** Both steps of a forgotten password: asking for the link, and coming back with its hash. `forUnknown` writes to whoever has no account yet. */
 export async function recoverPassword(c: Context, server: Server, forUnknown?: ForUnknown) {
   const sent = await bodyOf(c);
-  if (sent.confirm_reset) return saveNewPassword(c, server, sent);
+  if (sent.confirm_reset) return saveNewPassword(server, sent);
   const [, answer] = await Promise.all([delay(longerThanLetter), sendResetLink(c, server, textOf(sent.email).trim(), forUnknown)]);
   return answer;
 }
@@ -48,7 +48,7 @@ function sendResetLink(c: Context, server: Server, email: string, forUnknown?: F
   return { message: 'If this address has an account, a link to reset its password is on its way.' };
 }
 
-function saveNewPassword(c: Context, server: Server, sent: Row) {
+function saveNewPassword(server: Server, sent: Row) {
   const { database } = server;
   const password = textOf(sent.password);
   refuseFields({
@@ -60,8 +60,6 @@ function saveNewPassword(c: Context, server: Server, sent: Row) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
   server.records('Core.User').store({ password, reset_password_next_login: 0 }, account.id);
-  // Whoever knew the old password is out now, and whoever forgot it may try again.
-  closeSessionsOf(database, account.id);
-  forgetAttempts(database, 'password', `${account.email} ${senderOf(c)}`);
+  closeSessionsOf(database, account.id); // Whoever knew the old password is out now.
   return { message: 'Your password has been reset. Please login to continue.' };
 }

@@ -151,6 +151,15 @@ test('guesses are limited, also side by side, and tell nobody who has an account
   expect((await site.login()).status).toBe(200);
 });
 
+test('whoever gets a new password after too many wrong tries can sign in with it at once', async () => {
+  const site = siteForTest();
+  for (let guess = 0; guess < 11; guess++) await site.login({ password: `guess ${guess}` });
+  expect((await site.login()).status).toBe(429);
+  const password = 'a new long password';
+  site.changeUser({ password });
+  expect((await site.login({ password })).status).toBe(200);
+});
+
 test("a device is registered for the caller's own member only", async () => {
   const site = siteForTest();
   const register = async (member: number) => (await site.request('GET', `/custom/core/core/registerPushEndpoint/${member}?token=a`)).status;

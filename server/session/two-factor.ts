@@ -44,8 +44,18 @@ export function checkSecondFactor(server: Server, account: Account, sent: Row, c
   }
   if (factor) method.check(server, account, sent, factor);
   else method.setUp(server, account, sent);
-  forgetAttempts(server.database, 'code', account.id);
-  forgetAttempts(server.database, 'message', account.id);
+  forgetFactorAttempts(server.database, account.id);
+}
+
+/** This is also how somebody who has lost their phone is helped: they set it up anew, however often they have tried before. */
+export function dropFactor(database: Database, user: number) {
+  database.run('DELETE FROM second_factors WHERE user = ?', [user]);
+  forgetFactorAttempts(database, user);
+}
+
+function forgetFactorAttempts(database: Database, user: number) {
+  forgetAttempts(database, 'code', user);
+  forgetAttempts(database, 'message', user);
 }
 
 function setUpAuthenticator(server: Server, account: Account, sent: Row) {
