@@ -24,7 +24,7 @@ interface HalfWritten {
 }
 
 /**
- * A whole chat in a region of its host. The host delivers conversations and passes on what happens elsewhere;
+ * A whole chat in a region of its host. The host delivers conversations and names the socket that tells what happens elsewhere;
  * the chat saves what its user makes. Its views call it directly.
  */
 export class ChatComponent {

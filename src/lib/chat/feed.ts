@@ -41,7 +41,6 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   const pulse = setInterval(ping, heartbeat);
   const stopListening = device.on('online', () => {
     ping();
-    chat.refreshGroup();
     inBackground(catchUp());
   });
   view.signal.addEventListener('abort', () => {
@@ -49,19 +48,18 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
     stopListening();
     void Promise.allSettled([socket.disconnect()]);
   });
-  let hasBeenLive = false;
   socket.onWebsocketConnect = () => inBackground(signIn());
   inBackground(socket.connect());
 
   async function signIn() {
     await socket.send('signIn', await fetchTicket());
-    if (hasBeenLive) chat.refreshGroup();
-    isOvertaken = hasBeenLive = true;
+    isOvertaken = true;
     await catchUp();
   }
 
   async function catchUp() {
     const open = chat.conversation;
+    chat.refreshGroup();
     chat.outbox.resend();
     if (!open) return;
     const heard: (() => unknown)[] = [];

@@ -18,16 +18,20 @@ export interface ChatHost {
   /** Whether the faces in a channel's header have their names beside them. */
   showName?: boolean;
   onChannelDeleted?(saved: Promise<unknown>, channel: Channel): void;
-  /** Where the chat learns what happens elsewhere. A host without it tells the chat by itself. */
+  /** The socket from which the chat learns what happens elsewhere. Without one, the host calls `appendMessage` and its kin by itself. */
   feed?: ChatFeed;
 }
 
-/** A socket that sends the events "message", "membership" and "channel", each with the record in its `data`. */
+/** A socket of the host's server. It sends the events "message", "membership" and "channel", each with the record in its `data`. */
 export interface ChatFeed {
+  /** Its path on the site's server, or its whole address. */
   address: string;
-  /** Whatever the socket is sent with "signIn", since it cannot carry a session. */
+  /** Fetches what says to the socket who is listening. A browser's socket cannot carry the session. */
   fetchTicket(): Promise<unknown>;
-  /** What is true now of the open conversation: its channel, unless that has become unreadable, and its messages with the deleted ones. */
+  /**
+   * Reads the open conversation again, after a time in which nothing was heard: its channel, or none if that can no longer be read, and all
+   * messages since the first that is listed. Those that were deleted have to be among them, or they would stay on screen.
+   */
   fetchAgain(open: Conversation): Promise<{ channel?: Channel; messages: readonly Message[] }>;
 }
 
