@@ -6,8 +6,8 @@ export class Hindrance extends Error {
   }
 }
 
-/** What each failure means to that person, by what the failure says of itself. */
-export type Meanings = readonly (readonly [sign: RegExp, meaning: string])[];
+/** What to tell that person, by a sign in the text of the failure. */
+type Meanings = readonly (readonly [sign: RegExp, meaning: string])[];
 
 /** The hindrance that a failure means, or else the failure itself. */
 export function hindranceIn(failure: unknown, meanings: Meanings) {

@@ -12,7 +12,7 @@ export const scoreRules: EntityRules = {
   },
 };
 
-/** Every save of a submission brings back the score that it was answered with: it ends with the first answer that scores otherwise. */
+/** Once an answer gets another score, the sum counts again. The stored score may only have come back with a save, as it was read. */
 export const answerScoreRules: EntityRules = {
   afterSave({ values, before }, { database }) {
     if ('score' in values && values.score !== (before?.score ?? null)) forgetScore(database, values.submission_id ?? before?.submission_id);

@@ -13,7 +13,7 @@ export const linksTo = ({ database }: Caller, slug: string) =>
     ),
   );
 
-/** The links to a page lead on to it when it has got another address. */
+/** Makes the links to a page follow it to another address. */
 export function moveLinks(caller: Caller, from: string, to: string) {
   for (const { entity, key, row } of linksTo(caller, from)) {
     const change = { [key]: row[key].replace(addressOf(from), () => `/${encodeURI(to)}`) };

@@ -194,7 +194,7 @@ function endMember(caller: Caller, member: number) {
   if (deletesLogin(caller) || !isFound) erase(caller, 'Core.Member', member);
 }
 
-/** For a new login or an invitation to one. The login that a deleted person has left at the address makes way: no list shows it. */
+/** Refuses an address for a new login, or an invitation to one, while somebody signs in with it. A login that a deleted person has left makes way: no list shows it. */
 export function claimEmail(caller: Caller, email: string, user = 0, key?: string) {
   const isLeft = sql`email = ${email} AND id != ${user} AND member_id IS NULL AND NOT ${administers()}`;
   for (const id of caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.User')} WHERE ${isLeft}`)) {

@@ -25,7 +25,10 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   await own.answer;
   await view.sending;
   // Signing out closes the dialog too, and is no answer. Whose call for help was cut off by it must not take it for sent.
-  if (asked !== shared) return void (view.failure && showMessage('alert', view.failure, 0));
+  if (asked !== shared) {
+    if (view.failure) showMessage('alert', view.failure, 0);
+    return;
+  }
 
   try {
     if (!view.isSent) await question.send(view.chosen);

@@ -7,7 +7,6 @@ import { realPortfoliosOnly, type Property } from '../places';
 import { shared } from '../state/shared';
 
 const quietly = { suppressSpinner: true };
-const alertNumbers = ['resident_late_phone', 'isolation_breach_phone', 'curfew_breach_phone', 'welfare_alert_phone'] as const;
 
 /** Brings the team along, and says what has stayed as it was. */
 export async function followProperty(property: Property, former: Id) {
@@ -16,10 +15,10 @@ export async function followProperty(property: Property, former: Id) {
   if (stayed) void alert(stayed);
 }
 
-/** Mostly those who looked after it until now: a call for help would reach them, and not those who can come. */
+/** Says where to change who is alerted. Mostly it is still the former staff: a call for help would reach them, and not those who can come. */
 async function whoIsTold(property: Property) {
   const { models } = await listOf('Corvanta.AlertConfig').fetch({ where: { property_id: property.id } }, quietly);
-  const hasNumbers = models.some(config => alertNumbers.some(key => config.get(key)));
+  const hasNumbers = models.some(({ attributes }) => Object.keys(attributes).some(key => key.endsWith('_phone') && attributes[key]));
   const tabs = [hasNumbers && 'Alert Configuration', property.get('cyclical_welfare_report_email') && 'Cyclical Welfare'].filter(Boolean);
   if (!tabs.length) return;
   return `Alerts about residents of ${property.displayText} still go to the same people as before. Please check in its settings:\n${tabs.join('\n')}`;

@@ -20,7 +20,7 @@ export interface SetOptions {
 interface Change {
   at: number;
   stored: unknown;
-  /** What this person has met under the key, beginning with `stored`. Copies share it. Nothing where code has handed the value to a save. */
+  /** The values that this person has seen or sent, beginning with `stored`. Copies share the list. There is none where code has handed the value to a save. */
   met?: unknown[];
 }
 

@@ -16,7 +16,7 @@ export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
 /** Of names, dates and choices the last one counts, as people expect: what it replaces is soon entered again. */
 const isLong = (field?: Field) => field?.kind === 'richText' || (field?.kind === 'text' && field.control === 'TextArea');
 
-/** Notes what is shown in the refusal, or goes out from here: that is no news any more. */
+/** Whether the server has words that this person has neither seen nor sent. From now on they know what it has: the refusal shows it. */
 function isNews(record: AnyRecord, key: string, present: unknown) {
   const [own, met] = [record.get(key), record.metUnder(key)];
   if (!met || met[0] === undefined) return false;

@@ -11,5 +11,5 @@ export async function download(path: string) {
   saveFile(content, name);
 }
 
-/** By how it begins: many servers send their files, too, with the type of a page. */
+/** Whether a text is a web page, by how it begins: its type does not tell, since many servers send their files with that of a page. */
 const isPage = (start: string) => /^\s*<(!doctype|html)\b/i.test(start);

@@ -9,7 +9,7 @@ import { ActionSlide, rulesTable } from './rule-cells';
 
 export type Logic = RecordOf<'Core.Logic'>;
 
-/** A value that is written otherwise is saved, and never found. */
+/** How the value of a rule is to be written. Any other way is saved too, but no answer would ever match it. */
 const comparing = '"Contains" compares the whole answer; a day is written like 31-12-2026.';
 
 /** The name and the rules of one logic, and for a skip logic its action. It changes the records as they are, and saves nothing. */

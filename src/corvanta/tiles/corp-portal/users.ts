@@ -28,7 +28,7 @@ export const usersTabs = () =>
     }),
   );
 
-/** Whoever was promoted stands in both lists, and goes on signing in when they leave one. */
+/** The form under a row of either list. Whoever was promoted stands in both, and goes on signing in when they leave one. */
 class ColleagueForm<R extends AnyRecord> extends MemberForm<R> {
   override lossOf(account: R) {
     return hasOtherRole(account) ? `${account.displayText} leaves this list, and keeps their other role.` : super.lossOf(account);
