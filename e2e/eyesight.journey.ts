@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { newRoomChange, startCheckIn } from './documents';
-import { expect, phone, test } from './fixtures';
+import { enlargeText, expect, phone, test } from './fixtures';
 
 test("at 320 pixels and in the system's own colours, an event's tabs and commands can be seen and reached", async ({ portal }) => {
   const page = await portal('corporate@example.com', '/events/corporate/property/1');
@@ -21,6 +21,7 @@ test("at 320 pixels and in the system's own colours, an event's tabs and command
 
 test.describe('with text of twice the size', () => {
   test.use(phone);
+  test.beforeEach(({ page }) => enlargeText(page));
 
   for (const [who, route, shows] of [
     [null, '', 'LOGIN'],
@@ -29,8 +30,7 @@ test.describe('with text of twice the size', () => {
     ['resident@example.com', 'corvanta_student_profile_tile/edit', 'First name'],
     ['staff@example.com', 'examples_board_tile', 'Repairs'],
   ] as const) {
-    test(`everything to press stays on the phone: ${shows}`, async ({ app, context, page }) => {
-      await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+    test(`everything to press stays on the phone: ${shows}`, async ({ app, page }) => {
       await app(who, route);
       await expect(page.getByText(shows).first()).toBeVisible();
       expect(await outOfReach(page)).toEqual([]);
@@ -39,16 +39,14 @@ test.describe('with text of twice the size', () => {
     });
   }
 
-  test('the longest greeting keeps its words whole on a small phone', async ({ app, context, page }) => {
-    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  test('the longest greeting keeps its words whole on a small phone', async ({ app, page }) => {
     await page.setViewportSize({ width: 320, height: 640 });
     await page.clock.setFixedTime(new Date().setHours(14));
     await app('resident@example.com', '');
     expect(await page.getByRole('heading', { name: 'Good afternoon, Mia' }).evaluate(brokenWords)).toEqual([]);
   });
 
-  test('an open event keeps its words whole on a small phone', async ({ app, context, page }) => {
-    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  test('an open event keeps its words whole on a small phone', async ({ app, page }) => {
     await page.setViewportSize({ width: 320, height: 640 });
     await app('resident@example.com', 'corvanta_student_stream_tile');
     const event = page.getByRole('article').first();
@@ -57,8 +55,7 @@ test.describe('with text of twice the size', () => {
     expect(await event.evaluate(brokenWords)).toEqual([]);
   });
 
-  test("a document's questions have a small phone to themselves, and its buttons come after them", async ({ app, context, page, site }) => {
-    await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+  test("a document's questions have a small phone to themselves, and its buttons come after them", async ({ app, page, site }) => {
     await page.setViewportSize({ width: 320, height: 640 });
     const { route } = await newRoomChange(site);
     await app('resident@example.com', `examples_room_change_documents_tile/${route}`);

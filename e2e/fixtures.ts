@@ -13,6 +13,15 @@ export const plainApp = { hosted: { defaultTile: 'core_app_page_tile', loginTile
 /** Presses the button of exactly this name. */
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
+/** Somebody comes back to the page, or takes out their phone again. */
+export const comeBack = (page: Page) => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+
+/** Makes all text twice as large, as people do in the settings of their phone. */
+export async function enlargeText(page: Page) {
+  const settings = await page.context().newCDPSession(page);
+  await settings.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+}
+
 /** The next request to this address, which waits until the test lets it go on. */
 export const holdRequest = (page: Page, address: string | RegExp) =>
   new Promise<Route>(hold => void page.route(address, hold, { times: 1 }));

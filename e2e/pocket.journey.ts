@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { board, cardOf, publishEvent } from './events';
-import { expect, phone, press, seedPassword, test } from './fixtures';
+import { comeBack, expect, phone, press, seedPassword, test } from './fixtures';
 import { api, newHouse } from './house';
 import { mainTab } from './neighbours';
 
@@ -26,7 +26,7 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   const next = await newHouse(site);
   await openCard();
   await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id, _member_id: { id: member, firstname: 'Nora' } });
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+  await comeBack(page);
   await expect(page.getByRole('definition').getByText(next.name)).toBeVisible();
   await press(page, 'Close');
   await expect(page.getByText(next.name)).toBeVisible();
@@ -34,12 +34,12 @@ test('the ID card fills the screen, and the bars return however it is left', asy
 
   await press(page, 'Profile');
   await house.ask('PUT', api('student', id), { ...(await stored()), room_number: 'Z9' });
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await comeBack(page);
   await expect(page.getByText('Z9')).toBeVisible();
 });
 
 for (const [when, look] of [
-  ['the phone shows the app again', page => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))],
+  ['the phone shows the app again', comeBack],
   ['they open the market place', page => page.evaluate(() => location.assign('#corvanta_market_place_tile'))],
   ['they refresh the events', page => press(page, 'Refresh')],
 ] satisfies [string, (page: Page) => Promise<unknown>][]) {
@@ -49,7 +49,7 @@ for (const [when, look] of [
     const { name } = await publishEvent(site, { property_id: house.id, portfolios: [house.portfolio_id] });
     const page = await app(email, board);
     await cardOf(page, name).getByRole('heading').click(); // Who goes is asked for again with the rest.
-    await house.ask('DELETE', api('student', id));
+    await house.admin('DELETE', api('student', id)); // Removed by staff, they would be signed out at once.
     await look(page);
     await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
     await expect(page.getByText('There is nothing in the app for this account.')).toBeVisible();

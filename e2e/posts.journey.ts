@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
-import { expect, phone, press, test } from './fixtures';
+import { comeBack, expect, phone, press, test } from './fixtures';
 import { api, corporate, newHouse, unique } from './house';
 import { mainTab, phoneOf } from './neighbours';
 import { rowOf, rows, staff } from './residents';
@@ -88,7 +88,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await press(page, 'Delete');
   await press(page, 'Yes');
   await expect(page.getByText('There are no drafts')).toBeVisible();
-  await app.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+  await comeBack(app);
   await expect(app.locator('.post-card')).toHaveText([/Lift/]);
   await app.context().close();
 });

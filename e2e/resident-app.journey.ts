@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
-import { desktop, expect, phone, press, test } from './fixtures';
+import { comeBack, desktop, expect, phone, press, test } from './fixtures';
 import { logIn } from './login';
 import { makePage } from './pages';
 
@@ -123,7 +123,7 @@ test.describe('phone', () => {
     expect(asked).toHaveLength(2);
 
     const later = await publishEvent(site);
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+    await comeBack(page);
     await expect(cardOf(page, later.name)).toBeVisible();
 
     await page.context().setOffline(true);

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
-import { expect, phone, press, test } from './fixtures';
+import { comeBack, expect, phone, press, test } from './fixtures';
 import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff } from './residents';
 
@@ -96,8 +96,7 @@ test('whoever comes back to a list or a resident reads the present status, and h
   await rowOf(page, 'Backagain').getByRole('button', { name: 'More' }).click();
   await page.getByRole('textbox', { name: 'Room' }).fill('half typed');
   await robin.change({ status: 'Welfare Alert' });
-  const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await comeBack();
+  await comeBack(page);
   await expect(rowOf(page, 'Backagain').locator('.status')).toHaveText('Welfare Alert');
   await expect(page.getByRole('textbox', { name: 'Room' })).toHaveValue('half typed');
 
@@ -105,7 +104,7 @@ test('whoever comes back to a list or a resident reads the present status, and h
   await page.getByRole('link', { name: 'Edit Robin Backagain' }).click();
   await page.getByRole('textbox', { name: 'First name' }).fill('half typed');
   await robin.change({ status: 'Ok' });
-  await comeBack();
+  await comeBack(page);
   await expect(page.locator('.page-title .status')).toHaveText('Ok');
   await expect(page.getByRole('textbox', { name: 'First name' })).toHaveValue('half typed');
 });

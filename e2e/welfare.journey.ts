@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, phone, press, test as base, type Site } from './fixtures';
+import { enlargeText, expect, phone, press, test as base, type Site } from './fixtures';
 import { api, newHouse } from './house';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
@@ -54,8 +54,8 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
 
-test('every answer can be seen on a small phone with text of twice the size', async ({ context, page, resident, openApp }) => {
-  await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+test('every answer can be seen on a small phone with text of twice the size', async ({ page, resident, openApp }) => {
+  await enlargeText(page);
   await page.setViewportSize({ width: 320, height: 640 });
   await openApp();
   await sendFromOutbox(page, resident.email, 'Welfare question');
