@@ -46,6 +46,7 @@ export class Documents extends Emitter {
   private chosen?: { document: Document; submissions: PagedList<'Core.Submission'> };
   /** Counts the screens, so that a late answer loses. */
   private turn = 0;
+  private isStopped = false;
   /** Once a visit: they may be many megabytes, and those that are made or listed here are kept anyway. */
   private readonly keepRecentSubmissions = once(() => fetchAssociatedSubmissions(this.documents));
 
@@ -57,6 +58,7 @@ export class Documents extends Emitter {
   stop() {
     traced('Extension.Documents', 'onStop', () => {
       this.turn++;
+      this.isStopped = true;
       this.documents.destruct();
       this.trigger('stop').stopListening().off();
     });
@@ -182,7 +184,8 @@ export class Documents extends Emitter {
     try {
       await fetchDocuments(this.documents, this.options.entity);
       if (!config.isApp) return;
-      if (isOnline()) {
+      // Once stopped, the list is empty whatever the server offers.
+      if (isOnline() && !this.isStopped) {
         // Any of them may be opened without a connection.
         const current = this.documents.models.map(document => versionWith(document, document.get('content_area_id')));
         prepareKinds(current.flatMap(questionsOf), { withEditors: true });

@@ -5,7 +5,7 @@ import '../../core/late';
 import { keepInMemory } from '../../gallery/memory';
 import { show } from '../../gallery/testing';
 import { configure } from '../config';
-import { keepRecordsOn, vent } from '../data';
+import { keepRecordsOn, localStore, vent } from '../data';
 import { openLine } from '../data/testing/line';
 import { findEntity, type Row } from '../entity';
 import { session } from '../session';
@@ -318,6 +318,29 @@ test('in the app the recent submissions come once a visit, not at each return to
   await list(4);
   await expect.poll(() => complete.mock.calls).toHaveLength(2);
   expect(line.calls).toHaveLength(5);
+});
+
+test('whoever leaves while the documents are being fetched takes none of them from the device', async () => {
+  configure({ isApp: true });
+  keepInMemory({});
+  const device = (await localStore())!;
+  vi.spyOn(device, 'read').mockResolvedValue([{ id: 1, name: 'Check' }]);
+  const mirror = vi.spyOn(device, 'mirror');
+  const line = openLine();
+  const region = new Region(show(() => new View({})).el);
+  onTestFinished(() => {
+    configure({ isApp: false });
+    keepRecordsOn(undefined);
+    region.reset();
+  });
+  const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
+  const listed = new Promise(resolve => vent.once('trigger:documentTypes:sync', resolve));
+  documents.showDocumentTypes();
+  const { answer } = await line.call(0);
+  documents.stop();
+  answer([{ id: 1, name: 'Check' }]);
+  await listed;
+  expect(mirror.mock.calls.map(([, answer]) => answer)).toEqual(['[{"id":1,"name":"Check"}]']);
 });
 
 test('a procedure opens from the copy on the device', async () => {

@@ -30,12 +30,13 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
 }
 
 /** Takes from the device what the server no longer offers: answered without a connection, it would be refused at the next sync. */
-export async function forgetWithdrawn(documents: EntityList<'Core.Document'>, entity_name: string) {
+export async function forgetWithdrawn({ models }: EntityList<'Core.Document'>, entity_name: string) {
+  const offered = models.map(({ id }) => id); // Whoever leaves meanwhile empties the list.
   if (!(await localStore())) return;
   const kept = await listOf('Core.Document').fetch({ where: { published: 1, entity_name } }, { from: 'device' });
   forgetOnDevice(
     kept.entity,
-    kept.models.flatMap(({ id }) => (documents.get(id) ? [] : id!)),
+    kept.models.flatMap(({ id }) => (offered.includes(id) ? [] : id!)),
   );
 }
 
