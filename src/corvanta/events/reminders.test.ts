@@ -49,10 +49,14 @@ test('residents who have been reminded are not reminded again when the schedule 
   expect(await reminders()).toEqual(sent);
 });
 
-test('an event that came without a time is published and saved, and nobody is reminded of it', async () => {
+test('nobody is reminded of an event that came without a time until it is given one', async () => {
   const { near, stored, idsOf } = firmForTest('corporate');
-  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), start: '0000-00-00 00:00:00' }, { fromServer: true });
+  const { start, ...values } = stored('Event', near.Event);
+  const event = recordOf('Corvanta.Event').set({ ...values, start: '0000-00-00 00:00:00' }, { fromServer: true });
+  const reminders = () => idsOf('Post', `CorvantaPost_event_id=${near.Event}`);
   await followPublishing(event);
   await updateReminder(event.copy().set({ name: 'Film' }), event);
-  expect(await idsOf('Post', `CorvantaPost_event_id=${near.Event}`)).toEqual([]);
+  expect(await reminders()).toEqual([]);
+  await updateReminder(event.copy().set({ start }), event);
+  expect(await reminders()).toHaveLength(1);
 });

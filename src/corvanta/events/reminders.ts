@@ -14,21 +14,23 @@ const aimed = ['start', 'propertys', 'portfolios'] as const;
 const scheduleReminder = (event: Event) =>
   afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
     await deleteScheduledPosts(event);
-    await reminderOf(event).save();
+    if (hasTime(event)) await reminderOf(event).save();
   });
 
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
-/** An event that came without a time has no moment to remind anybody of. */
-export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate && !!event.get('start');
+export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
+
+/** Some events come without a time from the server. Until they have one, there is nothing to remind anybody of. */
+const hasTime = (event: Event) => !!event.get('start');
 
 /** Follows a save that was made to publish an event or to withdraw it. */
 export const followPublishing = (event: Event) => (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
 
 /** Keeps the reminder true to its event after any other save. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  if (!isOffered(event)) return;
+  if (!isOffered(event) || !hasTime(event)) return;
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
   const isMoved = aimed.some(hasChanged) || isReminderMoved(event, before);
   if (!isMoved && !told.some(hasChanged)) return;
@@ -38,9 +40,9 @@ export async function updateReminder(event: Event, before: Event) {
     if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
     const [former] = reminders;
-    if (!former) return;
-    const ownPicture = hasNewPicture ? {} : { feature_image: former.get('feature_image') };
-    await reminderOf(event).save({ details: former.get('details'), ...ownPicture });
+    if (!former && hasTime(before)) return;
+    const ownPicture = hasNewPicture || !former ? {} : { feature_image: former.get('feature_image') };
+    await reminderOf(event).save({ details: former?.get('details') ?? null, ...ownPicture });
     await deletePosts(reminders);
   }).catch(reportFailure);
 }

@@ -334,7 +334,7 @@ test('whoever leaves while the documents are being fetched takes none of them fr
     region.reset();
   });
   const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
-  const listed = new Promise(resolve => vent.once('trigger:documentTypes:sync', resolve));
+  const listed = new Promise<void>(resolve => vent.once('trigger:documentTypes:sync', resolve));
   documents.showDocumentTypes();
   const { answer } = await line.call(0);
   documents.stop();
