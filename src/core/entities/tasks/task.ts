@@ -1,4 +1,4 @@
-import { entity, flag, json, longText, many, text, validators } from '../../../lib/entity';
+import { entity, flag, longText, many, text, validators } from '../../../lib/entity';
 
 /** An operation that the server has been asked to run. The client neither makes nor runs one. For administrators only. */
 export const Task = entity({
@@ -10,7 +10,8 @@ export const Task = entity({
     method: text({ required: true }),
     result: longText(),
     status: text({ initial: 'new', controlOptions: { readonly: true } }),
-    data: json<unknown>({ control: 'TextArea', rules: [validators.jsonText] }),
+    /** A text of JSON. Some servers answer it as the value itself. */
+    data: longText({ rules: [validators.jsonText] }),
     // Not required: the server makes tasks without any, and those could never be saved.
     schedules: many('Core.Schedule', { owned: true }),
   },
