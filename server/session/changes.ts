@@ -23,7 +23,7 @@ export const accountRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
     // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
-    if (before && values.password) dropCode(database, 'invitation', before.member_id);
+    if (values.password) dropCode(database, 'invitation', before?.member_id ?? values.member_id);
     const isOff = isSwitchedOff('active', values, before);
     if (isOff || isTakenAway('member_id', values, before)) closeSessionsOf(database, id);
     if (isOff) dropCode(database, 'confirmation', id); // This link would switch the account on again.
@@ -43,6 +43,7 @@ export const memberRules: EntityRules = {
   /** Their login may stay, but the app would go on showing them a person who is no more. */
   beforeDelete({ id }, { database }) {
     closeSessionsOf(database, userOf(database, id));
+    dropCode(database, 'invitation', id);
   },
 };
 

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
+import { dayOf } from '../../../src/lib/entity';
 import { claimEmail, loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
 import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
@@ -75,10 +76,16 @@ export const invitedRules: EntityRules = {
   },
 };
 
-/** Sends the invitation again to whoever has not used theirs. Without a role, its link would only refuse them. */
+/** Sends the invitation again to whoever has not used theirs. */
 function renew(c: Context, server: Server, member: number) {
-  if (isAwaited(server.database, 'invitation', member) && rolesOf(server.system, member).length) invite(c, server, member);
+  if (isAwaited(server.database, 'invitation', member) && isExpected(server, member)) invite(c, server, member);
 }
+
+/** Whether somebody still has a role here. Staff could not switch off a resident whose lease is over. */
+const isExpected = (server: Server, member: number) =>
+  rolesOf(server.system, member).some(
+    ({ entity, id }) => entity.name !== 'Corvanta.Student' || storedRow(server.database, entity, id)!.lease_end >= dayOf(),
+  );
 
 const letter = (site: string, firstname: string, link: string) => ({
   subject: `Welcome to ${site}`,
@@ -125,7 +132,7 @@ function uninvited(caller: Caller, member: number) {
 function invited(c: Context, server: Server) {
   const id = Number(c.req.query('member')) || 0;
   const sentTo = findCode(server.database, 'invitation', id, c.req.query('hash') ?? '')?.note;
-  if (!sentTo || sentTo !== addressOf(server, id) || !rolesOf(server.system, id).length) {
+  if (!sentTo || sentTo !== addressOf(server, id) || !isExpected(server, id)) {
     throw new Problem(
       410,
       'This link has expired or has been used already. If you have chosen a password, sign in with it. Otherwise get a new link by "Forgotten Password?" at the login, or from the staff of your property.',

@@ -131,11 +131,17 @@ test('putting the address of an invited person right sends their invitation ther
   await correct('right@example.org');
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['right@example.org', 'nearly@example.org']);
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
+
+  // Staff have told them a password: they need no invitation any more.
+  await save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, password: seedPassword, confirm_password: seedPassword } });
+  await correct('later@example.org');
+  expect(site.server.outbox.list()).toHaveLength(2);
 });
 
-test.each([
-  ['deactivated', ({ act, newcomer }: ReturnType<typeof firm>) => act('deactivate', { student_id: newcomer.id })],
-  ['a resident no more', ({ site, newcomer }: ReturnType<typeof firm>) => site.request('DELETE', addressOf('Student', newcomer.id))],
+test.each<[string, (firm: Firm) => unknown]>([
+  ['deactivated', ({ act, newcomer }) => act('deactivate', { student_id: newcomer.id })],
+  ['a resident no more', ({ site, newcomer }) => site.request('DELETE', addressOf('Student', newcomer.id))],
+  ['past their lease', ({ site, newcomer }) => site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, newcomer.id)],
 ])('who has lost their invitation gets it again where others get a link to a new password, but not once they are %s', async (_, end) => {
   const given = firm();
   const { act, site, newcomer, invitation } = given;
