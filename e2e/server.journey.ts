@@ -60,7 +60,7 @@ test('a server that cannot start says in one sentence what to do', async () => {
       [{ PORT: port }, /name another port/],
       [{ HOST: '192.0.2.1' }, /Leave HOST out/],
       [{ DATA: join(file, 'data') }, /name another one with DATA/],
-      [{ DATA: folder }, /Put a backup in its place/],
+      [{ DATA: folder }, /Replace the whole folder with a backup/],
     ] as const) {
       const complaint = await Site.start({ DATA: folder, ...environment }).catch(({ message }) => message);
       expect(complaint).toMatch(/^The server ended with code 1:\n.+\n$/);
@@ -79,7 +79,7 @@ test("the copy of a running server's folder has a server of its own, unless it w
   truncateSync(join(half, 'site.db'), 2_000_000);
   try {
     await (await Site.start({ DATA: copy })).stop();
-    for (const _ of [1, 2]) await expect(Site.start({ DATA: half })).rejects.toThrow(/Put a backup in its place/);
+    for (const _ of [1, 2]) await expect(Site.start({ DATA: half })).rejects.toThrow(/Replace the whole folder with a backup/);
   } finally {
     await running.stop();
     rmSync(half, { recursive: true });

@@ -23,7 +23,7 @@ export function start(client: Client, host: string) {
       ],
       [
         /not a database|image is malformed/,
-        `${join(folder, 'site.db')} is damaged, or no database. Put a backup in its place, or name another folder with DATA.`,
+        `${join(folder, 'site.db')} is damaged, or no database. Replace the whole folder with a backup, or name another one with DATA.`,
       ],
       [
         /mkdir|EACCES|EPERM|EROFS|EISDIR|readonly|open the database/,
