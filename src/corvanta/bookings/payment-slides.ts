@@ -83,7 +83,7 @@ export class ReceiptView extends Slide {
 export class ErrorView extends Slide {
   override template() {
     return html`
-      ${heading(this.event.isFree ? 'Booking Unsuccessful' : 'Payment Unsuccessful')}
+      ${heading('Payment Unsuccessful')}
       <p class="form-errors" role="alert">Error: ${refusalOf(this.model)}</p>
       ${
         this.model.get('receipt')

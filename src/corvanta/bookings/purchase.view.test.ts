@@ -105,15 +105,6 @@ test('a token that failed is asked for again, and a deadline that has passed mea
   await ended;
 });
 
-test('who is refused a free place does not read of a payment', async () => {
-  const { call } = begin({});
-  await press('Agree To Waiver');
-  (await call(0)).answer({ success: false, message: 'This event is full.' });
-  await expect.element(page.getByRole('heading', { name: 'Booking Unsuccessful' })).toBeVisible();
-  await expect.element(dialog).toHaveTextContent('This event is full.');
-  dismissDialogs();
-});
-
 test('whoever closes the dialog while the payment is on its way is told that they are going', async () => {
   const { call, ended } = begin({ name: 'Film night', ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
