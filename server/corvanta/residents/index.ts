@@ -5,7 +5,7 @@ import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
 import { invitedRules, serveInvitations } from './invitations';
-import { serveRegistrations } from './registrations';
+import { closeEndedLeases, serveRegistrations } from './registrations';
 import { residentRules } from './rules';
 import { starrezRules } from './starrez';
 import { coveredBreachesTable } from './status';
@@ -31,5 +31,6 @@ export const residents: ServerFeature = {
     serveExports(server);
     serveCommunity(server);
   },
+  everyMinute: closeEndedLeases,
   config: () => ({ emergencyNumber }),
 };

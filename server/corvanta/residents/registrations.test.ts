@@ -44,6 +44,23 @@ test('a deactivated resident cannot log in before they are activated again', asy
   expect(await logIn(logins.resident)).toBe(200);
 });
 
+test('a resident signs in until the last day of their lease, and again once it is prolonged; who also works here goes on signing in', async () => {
+  const { act, add, as, logIn, near, site, stored } = firm();
+  const worker = add('Student', { ...lease, property_id: near.Property, member_id: stored('PelbrookStaff', near.PelbrookStaff).member_id });
+  const endLeases = (lease_end: string) => {
+    for (const id of [near.Student, worker]) site.server.records('Corvanta.Student').save({ lease_end }, id);
+    site.server.runScheduled();
+  };
+  endLeases(day(0));
+  expect([await logIn(logins.resident), await logIn(logins.staff)]).toEqual([200, 200]);
+  endLeases(day(-1));
+  expect([await logIn(logins.resident), await logIn(logins.staff)]).toEqual([403, 200]);
+  endLeases(day(9));
+  as('staff');
+  expect(await act('activate', { student_id: near.Student })).toBe(200);
+  expect(await logIn(logins.resident)).toBe(200);
+});
+
 test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
   'a resident with %o is neither activated nor invited',
   async values => {
