@@ -3,7 +3,7 @@ import { dayFirst } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { isAlert, isSignedInToday } from '../../values';
+import { beforeLease, inLease, isAlert, isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
@@ -57,7 +57,7 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: resident => dayFirst(resident.get('last_checkin') || 'Never'),
+    cell: resident => leaseNote(resident) ?? dayFirst(resident.get('last_checkin') || 'Never'),
   },
 ];
 
@@ -85,6 +85,14 @@ function signInMark(resident: Resident) {
   if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
   if (!isSignedInToday(resident)) return html`<span class="signed">Sign In</span>`;
   return html`<span class="signed checked-in">${icon(ProjectIcons.checkedIn)}Signed In</span>`;
+}
+
+/** The sign-in list goes by age alone. Nobody is to be missed there who has moved out, or is still to come. */
+function leaseNote(resident: Resident) {
+  if (isSignedInToday(resident)) return;
+  if (beforeLease(resident)) return `Lease starts ${resident.text('lease_start')}`;
+  const hasLease = resident.get('lease_start') && resident.get('lease_end');
+  if (hasLease && !inLease(resident)) return `Lease ended ${resident.text('lease_end')}`;
 }
 
 function resetButton(resident: Resident) {

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { day } from '../../../../server/corvanta/seed/clock';
+import { dayFirst } from '../../../lib/entity';
 import { Model } from '../../model';
+import { signInColumns } from './columns';
 import { activation, deletion, invitation, registrationStatusOf } from './registration';
 
 test.each([
@@ -14,4 +16,14 @@ test.each([
   const offered = [deletion, invitation, activation].filter(({ obstacle }) => !obstacle(resident));
   expect(registrationStatusOf(resident)).toBe(status);
   expect(offered.map(({ label }) => label(resident))).toEqual(possible);
+});
+
+test.each([
+  ['lives there, also on the last day', [-9, 0], {}, 'Never'],
+  ['has moved out', [-9, -1], {}, `Lease ended ${dayFirst(day(-1))}`],
+  ['is still to come', [1, 9], {}, `Lease starts ${dayFirst(day(1))}`],
+  ['has come early, and signed in', [1, 9], { last_checkin: `${day(0)} 18:00:00` }, `${dayFirst(day(0))} 18:00:00`],
+])('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
+  const resident = new Model.Student({ lease_start: day(start!), lease_end: day(end!), ...values });
+  expect(signInColumns.at(-1)!.cell!(resident)).toBe(told);
 });
