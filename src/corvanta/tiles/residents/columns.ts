@@ -57,7 +57,7 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: resident => leaseNote(resident) ?? dayFirst(resident.get('last_checkin') || 'Never'),
+    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + leaseNote(resident),
   },
 ];
 
@@ -89,10 +89,9 @@ function signInMark(resident: Resident) {
 
 /** The sign-in list goes by age alone. Nobody is to be missed there who has moved out, or is still to come. */
 function leaseNote(resident: Resident) {
-  if (isSignedInToday(resident)) return;
-  if (beforeLease(resident)) return `Lease starts ${resident.text('lease_start')}`;
   const hasLease = resident.get('lease_start') && resident.get('lease_end');
-  if (hasLease && !inLease(resident)) return `Lease ended ${resident.text('lease_end')}`;
+  if (isSignedInToday(resident) || !hasLease || inLease(resident)) return '';
+  return beforeLease(resident) ? `, lease starts ${resident.text('lease_start')}` : `, lease ended ${resident.text('lease_end')}`;
 }
 
 function resetButton(resident: Resident) {

@@ -20,8 +20,8 @@ test.each([
 
 test.each([
   ['lives there, also on the last day', [-9, 0], {}, 'Never'],
-  ['has moved out', [-9, -1], {}, `Lease ended ${dayFirst(day(-1))}`],
-  ['is still to come', [1, 9], {}, `Lease starts ${dayFirst(day(1))}`],
+  ['has moved out', [-9, -1], {}, `Never, lease ended ${dayFirst(day(-1))}`],
+  ['is still to come', [1, 9], {}, `Never, lease starts ${dayFirst(day(1))}`],
   ['has come early, and signed in', [1, 9], { last_checkin: `${day(0)} 18:00:00` }, `${dayFirst(day(0))} 18:00:00`],
 ])('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
   const resident = new Model.Student({ lease_start: day(start!), lease_end: day(end!), ...values });
