@@ -3,7 +3,10 @@ import { seed } from './seed';
 import { bearer, ownMember, siteForTest } from './testing';
 import { codeOf, stepAt } from './totp';
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
 
 // The examples of RFC 6238, whose key is "12345678901234567890".
 test.each([
@@ -67,6 +70,16 @@ test('the password alone sets up no other method and no other key, until two-fac
 
   site.changeMember({ two_factor_auth_enabled: 0 });
   site.changeMember({ two_factor_auth_enabled: 1 });
+  expect(await site.outcome('sms')).toBe('TwoFaSetupRequiredException');
+});
+
+test('where everybody needs a second factor, whoever has lost their phone can be helped too', async () => {
+  vi.stubEnv('TWO_FACTOR', 'enabled');
+  const site = protectedSite();
+  site.changeMember({ two_factor_auth_enabled: 0 });
+  await site.setUpAuthenticator();
+  expect(await site.outcome('sms')).toBe('TwoFaOtherMethodException');
+  site.changeMember({ two_factor_auth_enabled: 0 });
   expect(await site.outcome('sms')).toBe('TwoFaSetupRequiredException');
 });
 

@@ -32,8 +32,8 @@ const methods = new Map<string, Method>([
 
 /** Comes back when the person may go on. Every other step of the dialogue is a refusal whose type says what to ask next. */
 export function checkSecondFactor(server: Server, account: Account, sent: Row, chosen?: string) {
-  const isAskedFor = twoFactorMode() === 'enabled' || memberOf(server.database, account.id)?.two_factor_auth_enabled;
-  if (!isAskedFor) return;
+  const member = memberOf(server.database, account.id);
+  if (twoFactorMode() !== 'enabled' && !member?.two_factor_auth_enabled) return;
   const method = methods.get(chosen ?? '');
   if (!method) throw refusal('TwoFaRequiredException', 'Two-factor authentication is required.');
 
@@ -44,6 +44,8 @@ export function checkSecondFactor(server: Server, account: Account, sent: Row, c
   }
   if (factor) method.check(server, account, sent, factor);
   else method.setUp(server, account, sent);
+  // Where everybody needs a factor nobody has switched it on. An administrator switches it off for whoever has lost their phone.
+  if (member && !member.two_factor_auth_enabled) server.records('Core.Member').save({ two_factor_auth_enabled: 1 }, member.id);
   forgetFactorAttempts(server.database, account.id);
 }
 
