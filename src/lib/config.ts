@@ -224,7 +224,7 @@ export const configure = (given: Partial<Config>) => Object.assign(config, given
 
 export const defaultTile = () => (typeof config.defaultTile === 'function' ? config.defaultTile() : config.defaultTile);
 
-/** What the site's server says about itself; asked for at the start and after each login. */
+/** What the site's server says about itself; asked for at the start, after each login and before a registration. */
 export interface SiteSettings {
   /** Ends in "/". */
   site_url?: string;

@@ -122,6 +122,22 @@ test('an answer that names nobody signs nobody in, and registers nobody', async 
   await expect.element(page.getByText('Your account is locked')).toBeVisible();
 });
 
+test.each([
+  [3, { register_enable: 1, register_status: 2 }, /wait for an administrator/],
+  [2, { register_enable: 0 }, /^Registration is closed/],
+])('whoever registers hears what the site says by now: %i, %j', async (register_status, now, text) => {
+  Object.assign(settings, { register_enable: 1, register_status });
+  onTestFinished(() => void (delete settings.register_enable, delete settings.register_status));
+  const closed = Response.json({ message: 'Registration is closed.' }, { status: 403 });
+  serverAnswers(address => (address.endsWith('/settings') ? { settings: now } : now.register_enable ? { id: 1 } : closed));
+  const component = new LoginComponent().startExtension({ region, defaultView: 'register' });
+  component.user.set({ email: 'a@example.com', password: 'typed', confirm_password: 'typed' });
+  memberOf(component.user).set({ firstname: 'Noa', lastname: 'Kim' });
+  await component.onRegisterButtonClick();
+  await expect.element(page.getByText(text)).toBeVisible();
+  await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('Login');
+});
+
 test('only what the site offers has a button', () => {
   configure({ authProviders: ['Google', 'Linkedin'], linkedinClientId: 'key', facebookAppId: 'key' });
   settings.register_enable = '1';

@@ -19,7 +19,7 @@ export { navigate, parseQuery, updateQuery } from './router';
 export { matchRoute } from './routes';
 export { mobileApp, showBars } from './running-app';
 export { screens, type Given, type Screens } from './screens';
-export { getSettings, setUpgrade, siteSettings } from './site';
+export { getSettings, setUpgrade, siteSettings } from '../site';
 export { syncWith, type SyncService } from './sync-service';
 export { leavePage, signedIn, TileApplication } from './tile-application';
 export { setTitle } from './title';

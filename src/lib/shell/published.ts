@@ -12,7 +12,7 @@ import { mobileApp } from './running-app';
 
 export { Helper };
 export { appSettings as _appSettings } from '../config';
-export { getSettings, setUpgrade } from './site';
+export { getSettings, setUpgrade } from '../site';
 export * from '../session/published';
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };

@@ -11,7 +11,7 @@ import { MobileApp } from './phone/mobile-app';
 import { requestResync, requestSync } from './phone/sync-request';
 import { loadValidPlugins, restoreValidPlugins } from './plugins';
 import { mobileApp, setMobileApp } from './running-app';
-import { getSettings } from './site';
+import { getSettings } from '../site';
 import { prepare } from './start';
 import { syncService } from './sync-service';
 

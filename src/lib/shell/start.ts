@@ -13,7 +13,7 @@ import { hideMissingPictures } from './missing-pictures';
 import { isOnline } from './online';
 import { restoreValidPlugins, validPlugins } from './plugins';
 import { navigate } from './router';
-import { getSettings } from './site';
+import { getSettings } from '../site';
 import type { TileOptions } from './tile-application';
 import { setTitle } from './title';
 import { catchUncaughtErrors } from './uncaught-errors';

@@ -1,6 +1,7 @@
 import { settings } from '../../config';
 import { recordOf, Refused, type AnyRecord } from '../../data';
 import { isEmpty, isOn, type Errors, type Row } from '../../entity';
+import { presentSettings } from '../../site';
 import { failureText, showMessage } from '../../views';
 import { accountIn, answerOf, sendAsVisitor } from './sign-in';
 
@@ -27,7 +28,6 @@ export function fillMember(user: AnyRecord) {
   const member = memberOf(user).set({ email: user.get('email') });
   user.set({
     exported: 0,
-    active: thanks.has(registerStatus()) ? 0 : 1,
     firstname: member.get('firstname'),
     lastname: member.get('lastname'),
   });
@@ -50,6 +50,9 @@ export function hasAgreed(record: AnyRecord) {
 
 /** Answers what follows: logging in, waiting to be let in, or nothing. A refusal is reported here, in the words of `describe`. */
 export async function register(user: AnyRecord, describe = failureText): Promise<'login' | 'wait' | undefined> {
+  // The site may say something else by now than when the form was opened, and nobody waits for a letter that is not sent any more.
+  await presentSettings();
+  user.set({ active: thanks.has(registerStatus()) ? 0 : 1 });
   try {
     accountIn(await sendAsVisitor('POST', user.entity.urls.front, user.toJSON()));
   } catch (problem) {

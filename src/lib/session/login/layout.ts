@@ -42,7 +42,7 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   }
 
   showArea(area: Area) {
-    this.area = area === 'reset' && !this.modelReset ? 'login' : area;
+    this.area = area;
     this.hasLeftFirstArea = true;
     this.render();
     // The pressed button has gone, and the focus with it.
@@ -62,13 +62,20 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   }
 
   override template() {
+    const shown = this.isOffered(this.area) ? this.area : 'login';
     return html`
       <header class="sign-in-brand">${this.brand()}</header>
       <div class="sign-in-sheet">${containers.map(
         ([area, className]) => html`
-        <div class=${className} ?hidden=${area !== this.area}>${area === this.area ? this.screen(area) : nothing}</div>`,
+        <div class=${className} ?hidden=${area !== shown}>${area === shown ? this.screen(area) : nothing}</div>`,
       )}
       </div>`;
+  }
+
+  /** The site may end registration while somebody fills in the form. */
+  private isOffered(area: Area) {
+    if (area === 'register') return isRegistrationOffered();
+    return area !== 'reset' || !!this.modelReset;
   }
 
   private screen(area: Area) {
@@ -83,6 +90,6 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
       forgotten: () => new (forgottenView ?? ForgottenPassword)(given(modelForgot)),
       reset: () => new (resetPasswordView ?? ResetPasswordView)(given(this.modelReset!)),
     };
-    return area === 'register' && !isRegistrationOffered() ? nothing : this.place(area, screens[area]);
+    return this.place(area, screens[area]);
   }
 }

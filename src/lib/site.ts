@@ -1,8 +1,8 @@
-import { appSettings, config, settings, type AppSettings, type SiteSettings } from '../config';
-import { send, vent, within } from '../data';
-import { getLogger } from '../log';
+import { appSettings, config, settings, type AppSettings, type SiteSettings } from './config';
+import { send, vent, within } from './data';
+import { getLogger } from './log';
 
-declare module '../data/bus' {
+declare module './data/bus' {
   interface BusEvents {
     /** The site's settings have arrived. */
     'trigger:site:settings': [];
@@ -11,7 +11,7 @@ declare module '../data/bus' {
 
 let asked: Promise<SiteSettings> | undefined;
 
-/** Asks the site for its settings: at the start, and again after each login. */
+/** Asks the site for its settings. */
 export function getSettings() {
   const asking = (asked = loadSettings());
   asking.catch(problem => {
@@ -21,11 +21,17 @@ export function getSettings() {
   return asking;
 }
 
-/** For a tile's `needs`: waits for the settings, but not for long. Nobody told every server where to have them, and people sign in without. */
-export function siteSettings() {
+/** For a tile's `needs`: the settings that were asked for last. */
+export const siteSettings = () => soon(asked ?? getSettings());
+
+/** For what follows the settings of this moment: the page may have been open since yesterday. */
+export const presentSettings = () => soon(getSettings());
+
+/** Waits for the settings, but not for long. Nobody told every server where to have them, and people sign in without. */
+function soon(asking: Promise<SiteSettings>) {
   return within(
     2000,
-    (asked ?? getSettings()).catch(() => settings),
+    asking.catch(() => settings),
   );
 }
 
