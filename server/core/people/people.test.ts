@@ -39,6 +39,14 @@ it('an administrator cannot lock themselves out', async () => {
   expect((await site.request('PUT', group, { name: 'Keepers' })).status).toBe(200);
 });
 
+it('one tick does not make an administrator of everybody', async () => {
+  site.as('admin@example.com');
+  const groups = '/admin/core/coregroup/api';
+  const { id } = site.server.records('Core.Group').first({ default: 1 })!;
+  expect((await site.request('PUT', `${groups}/${id}`, { admin: 1 })).body.errors).toHaveProperty('admin');
+  expect((await site.request('PUT', `${groups}/${id}`, { name: 'Everybody' })).status).toBe(200);
+});
+
 it('who corrects the address of a login corrects that of its person, who can go on changing it', async () => {
   const { user, member } = site.as('anna@example.org')!;
   const address = (root: string, id: number, email: string) => site.request('PUT', `${root}/${id}`, { email });
