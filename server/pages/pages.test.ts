@@ -52,6 +52,26 @@ it('a page brings its description, and stands in the layout of the site unless i
   expect((await open('/news')).body).toMatch(/<meta name="description" content="All that is &quot;new&quot;">.*site-footer/s);
 });
 
+it('where the site stands and who helps there are told as its settings say', async () => {
+  site.server
+    .records('Core.Setting')
+    .save({ site_url: 'https://pelbrook.example', support_email: 'help@pelbrook.example' }, site.server.settings().id);
+  expect((await site.request('GET', '/custom/core/core/settings')).body.settings.site_url).toBe('https://pelbrook.example/');
+  expect((await open('/')).body).toContain('"supportEmail":"help@pelbrook.example"');
+});
+
+it.each([
+  ['plugin', { plugin: 'Website' }],
+  ['extends', { extends: 'TextTile' }],
+  ['type', { type: 'Text' }],
+])('no page loses its texts by a change of their kind: %s', async (field, values) => {
+  site.as('admin@example.com');
+  const { id } = site.server.records('Core.TileType').first({ type: 'CoreHtmlTile' })!;
+  const change = (sent: Row) => site.request('PUT', `/admin/core/coretiletype/api/${id}`, sent);
+  expect(Object.keys((await change(values)).body.errors)).toEqual([field]);
+  expect((await change({ name: 'Text', add: 0 })).status).toBe(200);
+});
+
 it('the privacy policy is a page that everybody can open', async () => {
   site.as('admin@example.com');
   const page = (values: Row) => site.seed.page({ name: 'Policy', slug: `policy-${Object.keys(values)}`, ...values });

@@ -1,4 +1,4 @@
-import { allEntities, timestampOf, type Entity } from '../../../src/lib/entity';
+import { allEntities, findEntity, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { faultAt, Problem } from '../../problem';
@@ -130,6 +130,15 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
       touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
     },
   };
+
+export const tileTypeRules: EntityRules = {
+  beforeSave({ values, before }) {
+    const isInstalled = before && findEntity(`${before.plugin}.${before.extends}`)?.tile;
+    const lost = isInstalled && ['type', 'plugin', 'extends'].find(key => values[key] !== undefined && values[key] !== before[key]);
+    if (lost)
+      throw faultAt(lost, 'By this the pages find these tiles, and would lose them all. To offer no more of them, switch "Add" off.');
+  },
+};
 
 /** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
 export function registerFeatures(server: Server) {

@@ -1,7 +1,16 @@
 import { parseFragment, serialize } from 'parse5';
 import type { ServerFeature } from '../../feature';
 import { appConfig, appPageRules } from './app';
-import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, settingRules, tileRules } from './content';
+import {
+  administeredPlacementRules,
+  drawnRules,
+  pageRules,
+  placementRules,
+  registerFeatures,
+  settingRules,
+  tileRules,
+  tileTypeRules,
+} from './content';
 import { servePageEditor } from './page-editor';
 import { published } from './scopes';
 import { copyRules } from './tile-copies';
@@ -20,6 +29,7 @@ export const pages: ServerFeature = {
     'Core.Setting': settingRules,
     'Core.PageTile': placementRules,
     'Core.Tile': administeredPlacementRules,
+    'Core.TileType': tileTypeRules,
     'Core.AppPageTile': appPageRules,
     'Core.LayoutFile': { outlivesOwner: true, goesWith: ['layout_id'] },
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${whole(html ?? '')}</div>` },

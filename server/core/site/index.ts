@@ -14,7 +14,10 @@ export const site: ServerFeature = {
       c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload, social: ownPages } }),
     );
   },
-  config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
+  config: (_, server) => ({
+    googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '',
+    supportEmail: server.settings().support_email || undefined,
+  }),
   seed,
 };
 
@@ -32,7 +35,7 @@ function publicSettings(c: Context, server: Server) {
   return {
     ...Object.fromEntries(told.map(key => [key, settings[key]])),
     site_privacy_policy: privacyPage && `/${privacyPage.slug}`,
-    site_url: settings.site_url || linkTo(c, server, '/'),
+    site_url: linkTo(c, server, '/'), // Code there puts paths right behind it.
     register_status: settings.registration_status,
   };
 }
