@@ -69,6 +69,16 @@ test('a call for help follows its acknowledgement, lies over the present record,
   expect(dialogs()).toHaveLength(0);
 });
 
+test('a call for help does not wait for an acknowledgement that hangs', async () => {
+  const patience = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+  void shoulderTap();
+  await press('I need help');
+  await line.call(0);
+  patience.abort();
+  expect((await saveAfter(1)).json).toMatchObject({ status: 'Welfare Alert' });
+});
+
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {
   void shoulderTap();
   (await saveAfter(0)).answer({ id: 7 });

@@ -16,7 +16,9 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }).catch(problem =>
+  // An acknowledgement that hangs must not hold up a call for help.
+  const signal = AbortSignal.timeout(5000);
+  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, signal).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -44,8 +46,8 @@ export async function shoulderTap() {
 }
 
 /** Sends nothing else that may have been changed in the shared record. */
-export async function saveShoulderTapResponse(resident: Resident, values: Row) {
-  resident.take(await recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true }));
+export async function saveShoulderTapResponse(resident: Resident, values: Row, signal?: AbortSignal) {
+  resident.take(await recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal }));
 }
 
 const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };
