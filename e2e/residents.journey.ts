@@ -63,6 +63,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await search(page, 'Twostaff');
 
   await page.route(`**${residents}/*`, route => (route.request().method() === 'PUT' ? route.abort() : route.continue()));
+  await page.route('**/corvantaauditlog/api*', route => route.fulfill({ status: 403, json: {} })); // Not everybody may read it.
   await reset();
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(rowOf(page, 'Twostaff')).toContainText('Late');

@@ -45,7 +45,8 @@ export async function closeStatus(resident: Resident) {
 
 /** What a reset closes, a line each: the status, and the alerts beneath it, such as a breach under a welfare alert. Of each kind the latest. */
 async function openAlertsOf(resident: Resident) {
-  const entries = (await auditLogOf(resident.id!)).models.filter(entry => isAlert(entry.get('status')) && !momentOf(entry.get('resolved')));
+  const log = await auditLogOf(resident.id!).catch(() => undefined); // Whoever may not read it may reset all the same.
+  const entries = (log?.models ?? []).filter(entry => isAlert(entry.get('status')) && !momentOf(entry.get('resolved')));
   const alerts = new Map(entries.toReversed().map(entry => [entry.get('status'), entry.get('created')]));
   const status = resident.get('status');
   alerts.delete(status);
