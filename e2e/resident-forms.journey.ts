@@ -202,12 +202,19 @@ test('a sign-in does not pass over a call for help that has come since', async (
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
 });
 
-test('on a screen that stands open, nobody counts as signed in any more after midnight', async ({ portal, site, page }) => {
+test('a screen that stands open shows a call for help by itself, and nobody as signed in any more after midnight', async ({
+  portal,
+  site,
+  page,
+}) => {
   const robin = await admit(site, 'Overnight', { status: 'Ok', last_checkin: timestampOf() });
   await page.clock.install();
   await portal(staff, robin.list);
   await search(page, 'Overnight');
   await expect(rowOf(page, 'Overnight')).toContainText('Signed In');
+  await robin.change({ status: 'Welfare Alert' });
+  await page.clock.fastForward('01:00');
+  await expect(rowOf(page, 'Overnight')).toContainText('Welfare Alert');
   await page.clock.fastForward('24:00:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });

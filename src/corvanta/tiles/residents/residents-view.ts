@@ -3,7 +3,7 @@ import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
-import { onReturn, takesNewResidents, type Place } from './given';
+import { keepCurrent, takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -29,14 +29,15 @@ interface Options {
 export class ResidentsView extends View<Options> {
   static override className = 'residents-screen';
 
+  private today = dayOf();
+
   /** The forms are fetched once the rows are painted: by the time that somebody opens one, they are there. */
   override onShow() {
     const { residents } = this.options.roll;
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    this.followCalendar();
-    onReturn(this, () => this.options.place.tile.trigger('trigger:residentListResumed'));
+    keepCurrent(this, () => this.readAgain());
   }
 
   override template() {
@@ -47,16 +48,13 @@ export class ResidentsView extends View<Options> {
       ${this.place('tabs', () => this.makeTabs())}`;
   }
 
-  /** The desk's screen stands open for days. Yesterday's ticks would say that everybody is in again. */
-  private followCalendar() {
-    const { residents } = this.options.roll;
-    let today = dayOf();
-    const clock = setInterval(() => {
-      if (today === dayOf()) return;
-      today = dayOf();
-      for (const resident of residents.models) resident.trigger('change', resident);
-    }, 60_000);
-    this.signal.addEventListener('abort', () => clearInterval(clock));
+  private readAgain() {
+    const { place, roll } = this.options;
+    place.tile.trigger('trigger:residentListResumed');
+    if (this.today === dayOf()) return;
+    // The desk's screen stands open for days. Yesterday's ticks would say that everybody is in again.
+    this.today = dayOf();
+    for (const resident of roll.residents.models) resident.trigger('change', resident);
   }
 
   private skipToRows() {
