@@ -76,8 +76,13 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
 
   await openRow(page, 'Isolde');
   await expect(page.getByRole('switch', { name: 'Self-isolation' })).toBeChecked();
-  await robin.change({ status: 'Welfare Alert' });
   await page.getByRole('switch', { name: 'Curfew monitoring' }).uncheck();
+  const callForHelp = async (route: Route) => {
+    const response = await route.fetch();
+    await robin.change({ status: 'Welfare Alert' });
+    await route.fulfill({ response });
+  };
+  await page.route(`**${residents}/${robin.id}*`, callForHelp, { times: 1 }); // While the form is being saved.
   await press(page, 'Update');
   await expect(rowOf(page, 'Isolde')).toContainText('Curfew Off');
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });

@@ -75,6 +75,7 @@ const fine = {
 };
 const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: true };
 const tapped = { virtual_shoulder_tap_time: at(0) };
+const tappedAgain = { ...tapped, virtual_shoulder_tap_response: 0 };
 
 test.each([
   ['"I am fine" closes the check', { ...tapped, status: 'Unknown' }, fine, { status: 'Ok', virtual_shoulder_tap_time: null }],
@@ -85,6 +86,7 @@ test.each([
     { ...tapped, status: 'Unknown' },
   ],
   ['a call for help needs no check', { status: 'Ok' }, help, { status: 'Welfare Alert' }],
+  ['"I am fine" on a second phone takes back no call for help', { ...tapped, ...help }, fine, { ...tapped, status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
   [
     'a new password does not raise an old alert again',
@@ -109,6 +111,20 @@ test('an alert is written into the audit log once, and resolved when staff close
   const resident = await new Model.Student({ id: near.Student }).fetch({ expand: ['member_id', 'guardians'] });
   await resident.update({ status: 'Ok', status_changed: 1 });
   expect(await entries()).toMatchObject([{ status: 'Late' }, { resolved: expect.stringMatching(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/) }]);
+});
+
+test('what staff save from before a call for help leaves it standing', async () => {
+  const { near, save, stored, as } = firmForTest('staff');
+  const read = stored('Student', near.Student);
+  as('resident');
+  await save('Student', { id: near.Student, ...help });
+  as('staff');
+  await save('Student', { ...read, status: 'Ok', room_number: 'B2' });
+  expect(stored('Student', near.Student)).toMatchObject({
+    status: 'Welfare Alert',
+    recent_status_time: expect.any(String),
+    room_number: 'B2',
+  });
 });
 
 test('the status follows curfew monitoring, also where a form has only the switch; an alert stays', async () => {
@@ -177,14 +193,19 @@ test.each([
   const id = near.Student;
   const open = () => site.server.records('Corvanta.AuditLog').list({ student_id: id, resolved: 'ISNULL' });
   site.server.records('Corvanta.Student').save({ ...tapped, status }, id);
-  for (const answer of answers) expect((await save('Student', { id, ...answer })).status).toBe(200);
+  for (const answer of answers) {
+    site.server.records('Corvanta.Student').save(tappedAgain, id);
+    expect((await save('Student', { id, ...answer })).status).toBe(200);
+  }
   expect(stored('Student', id)).toMatchObject({ status, virtual_shoulder_tap_time: null });
   expect(open()).toMatchObject([{ status }]);
 
   as('staff');
   await save('Student', { id, status: 'Ok', status_changed: 1 });
   as('resident');
-  for (const answer of [help, { ...fine, virtual_shoulder_tap_ack_time: '06-03-2027 08:00:00' }]) await save('Student', { id, ...answer });
+  await save('Student', { id, ...help });
+  site.server.records('Corvanta.Student').save(tappedAgain, id);
+  await save('Student', { id, ...fine, virtual_shoulder_tap_ack_time: '06-03-2027 08:00:00' });
   expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
 });
 
@@ -197,6 +218,7 @@ test('who was silent so long that it raised an alert, and then asks for help, is
   expect(site.server.outbox.list()).toHaveLength(1);
   for (const _ of [1, 2]) await save('Student', { id, ...help });
   expect(site.server.outbox.list()).toHaveLength(2);
+  residents.save(tappedAgain, id);
   await save('Student', { id, ...fine });
   expect(stored('Student', id).status).toBe('Curfew Breach');
 });

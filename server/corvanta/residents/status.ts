@@ -14,6 +14,7 @@ export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
   if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
+  else if (isOlderThanAlert(change)) for (const key of ['status', 'recent_status_time']) delete values[key];
   const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
   if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
@@ -43,6 +44,10 @@ const isNews = (change: Change) => isNewStatus(change) || (change.values.status 
 
 const isFirstAnswer = ({ values, before }: Change) => values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
 
+/** Staff send whole records. One that was read before an alert came knows nothing of it, and must not close it. */
+const isOlderThanAlert = ({ values: { status, status_changed, recent_status_time: read }, before }: Change) =>
+  isAlert(before?.status) && status !== WELFARE_ALERT && !status_changed && read !== undefined && (read ?? '') < before!.recent_status_time;
+
 const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all';
 
 /**
@@ -55,7 +60,9 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }
   delete values.virtual_shoulder_tap_time;
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
-  const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
+  // Their call for help has answered the question. It may still stand on another phone, before somebody who wants it out of the way.
+  const hasCalled = before.status === WELFARE_ALERT && before.virtual_shoulder_tap_response;
+  const mayBeFine = !hasCalled && (before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status));
   // Whatever staff have closed meanwhile: a false alarm costs a look, and a call that was taken for an old one may cost a life.
   if (status === WELFARE_ALERT) {
     values.status = status;

@@ -1,4 +1,4 @@
-import { recordOf, Refused } from '../../../../lib/data';
+import { recordOf, Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
@@ -41,13 +41,16 @@ export class Saving {
     // After a failure they may stay where they are, and the status has to be judged anew: both stay out of the draft.
     const sent = draft.copy().set(rules, { isMeant: true });
     const isCurfewSwitched = 'curfew_configuration' in draft.changes();
+    let amend: SaveOptions['amend'];
     if (isCurfewSwitched || hasIsolationEnded(draft)) {
       const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
-      if (isCurfewSwitched) followCurfew(sent, latest);
+      // By the status that they have when it is sent: an alert that comes until then stays.
+      if (isCurfewSwitched && isMonitored(latest) !== isMonitored(sent))
+        amend = body => ({ ...body, status: statusAfterSwitch(isMonitored(sent), body.status) });
       // Not one that a colleague has started since.
       if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
     }
-    draft.take(await sent.save({}, { expand }));
+    draft.take(await sent.save({}, { expand, amend }));
   }
 
   /** Answers what the property has switched on: it holds for whoever moves in. */
@@ -69,12 +72,6 @@ export class Saving {
     if (await confirm('Curfew applied for this property. Do you want to turn on for this resident?'))
       draft.set({ curfew_configuration: 1 });
   }
-}
-
-function followCurfew(resident: Resident, latest: Resident) {
-  const status = latest.get('status');
-  resident.set({ status }, { fromServer: true });
-  if (isMonitored(latest) !== isMonitored(resident)) resident.set({ status: statusAfterSwitch(isMonitored(resident), status) });
 }
 
 const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolating')) && !isIsolating(resident);
