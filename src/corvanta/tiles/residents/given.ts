@@ -29,14 +29,9 @@ export const takesNewResidents = (property: Property) => !isOn(property.get('syn
 /** Leads back from a screen about one resident. In the app the title bar has one already. */
 export const backButton = (leave: () => unknown) => (config.isApp ? nothing : wayBack(leave));
 
-/**
- * Reads again when somebody comes back to the screen, and each minute while they look at it. A desk may have no other sign of a call for
- * help, and must not read that the resident is fine, as they were hours ago.
- */
-export function keepCurrent(screen: AnyView, readAgain: () => unknown) {
-  const clock = setInterval(() => document.hidden || readAgain(), 60_000);
-  const stops = [device.on('resume', readAgain), device.on('online', readAgain), () => clearInterval(clock)];
-  for (const stop of stops) screen.signal.addEventListener('abort', stop);
+/** Whoever takes out their phone because of an alert must not read that the resident is fine, as they were hours ago. */
+export function onReturn(screen: AnyView, readAgain: () => unknown) {
+  for (const event of ['resume', 'online'] as const) screen.signal.addEventListener('abort', device.on(event, readAgain));
 }
 
 /** What every view of the tile is given. */

@@ -3,7 +3,7 @@ import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
-import { keepCurrent, takesNewResidents, type Place } from './given';
+import { onReturn, takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -15,6 +15,9 @@ const listTypes = new Map<string, ListType>([
 
 /** Which residents a tab lists; none for a tab that lists something else. */
 export const listTypeOf = (tabRoute = 'residents') => listTypes.get(tabRoute);
+
+/** The longest list that is read again each minute. Whoever has printed the residents of many houses has thousands on screen. */
+const mostWatched = 1000;
 
 interface Options {
   place: Place;
@@ -29,15 +32,14 @@ interface Options {
 export class ResidentsView extends View<Options> {
   static override className = 'residents-screen';
 
-  private today = dayOf();
-
   /** The forms are fetched once the rows are painted: by the time that somebody opens one, they are there. */
   override onShow() {
     const { residents } = this.options.roll;
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    keepCurrent(this, () => this.readAgain());
+    this.followClock();
+    onReturn(this, () => this.readAgain());
   }
 
   override template() {
@@ -49,12 +51,21 @@ export class ResidentsView extends View<Options> {
   }
 
   private readAgain() {
-    const { place, roll } = this.options;
-    place.tile.trigger('trigger:residentListResumed');
-    if (this.today === dayOf()) return;
-    // The desk's screen stands open for days. Yesterday's ticks would say that everybody is in again.
-    this.today = dayOf();
-    for (const resident of roll.residents.models) resident.trigger('change', resident);
+    this.options.place.tile.trigger('trigger:residentListResumed');
+  }
+
+  /** The desk's screen stands open for days, and may be its only sign of a call for help. */
+  private followClock() {
+    const { residents } = this.options.roll;
+    let today = dayOf();
+    const clock = setInterval(() => {
+      if (!document.hidden && residents.length <= mostWatched) this.readAgain();
+      if (today === dayOf()) return;
+      // Yesterday's ticks would say that everybody is in again.
+      today = dayOf();
+      for (const resident of residents.models) resident.trigger('change', resident);
+    }, 60_000);
+    this.signal.addEventListener('abort', () => clearInterval(clock));
   }
 
   private skipToRows() {

@@ -3,7 +3,7 @@ import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
 import { confirmRemoval, lossOfLogin, saidDeleted, saidSaved, saveFailureText } from '../../../views';
-import { backButton, keepCurrent, type DetailsOptions, type Resident } from '../given';
+import { backButton, onReturn, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
 import { removeButton, saying } from './frames';
@@ -17,7 +17,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   private readonly isNew = this.model.isNew();
 
   override onShow() {
-    if (!this.isNew) keepCurrent(this, () => this.readAgain());
+    if (!this.isNew) onReturn(this, () => this.readAgain());
   }
 
   override template() {
