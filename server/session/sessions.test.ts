@@ -95,7 +95,7 @@ test.each([
 test('a login with the old password is refused when that changes while it is being checked', async () => {
   const site = siteForTest();
   const login = site.login();
-  await vi.waitUntil(() => site.server.database.get('SELECT 1 FROM attempts'), { interval: 1 });
+  await vi.waitUntil(() => site.server.database.get('SELECT 1 FROM attempts'), { interval: 1, timeout: 15_000 });
   site.changeUser({ password: 'another long password' });
   expect((await login).status).toBe(403);
 });

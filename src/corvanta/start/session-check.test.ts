@@ -20,6 +20,6 @@ test('the check asks only for somebody, goes on while the session lives, and say
 
   site.server.database.run('DELETE FROM sessions'); // The page itself does not know, and goes on naming its member.
   await vi.advanceTimersByTimeAsync(60_000);
-  await vi.waitFor(() => expect(alert).toHaveBeenCalledExactlyOnceWith('Your session has expired, please refresh the page'));
+  await expect.poll(() => alert).toHaveBeenCalledExactlyOnceWith('Your session has expired, please refresh the page');
   expect([site.requests.length, vi.getTimerCount()]).toEqual([2, 0]);
 });

@@ -56,7 +56,7 @@ test.each([
   const filled = { Site: site, Email: 'a@example.com', Password: 'saved' };
   for (const [id, value] of Object.entries(filled)) input(`LoginExtensionLogin${id}`).value = value;
   await press('Login');
-  await vi.waitUntil(() => loggedIn.mock.calls.length);
+  await expect.poll(() => loggedIn.mock.calls.length).toBeTruthy();
   expect(requests).toMatchObject([
     { address: `${host}/feature/core/core/logout` },
     { address: `${host}/feature/core/core/login/ldap`, body: { site, email: 'a@example.com', password: 'saved' } },
@@ -71,7 +71,7 @@ test('a new password is asked for at the site that was typed', async () => {
   await press('Forgotten Password?');
   await userEvent.fill(input('LoginExtensionForgottenEmail'), 'a@example.com');
   await press('Send');
-  await vi.waitUntil(() => requests.length);
+  await expect.poll(() => requests.length).toBeTruthy();
   expect(requests[0]!.address).toMatch(/^https:\/\/mysite\.example\.com\//);
 });
 
@@ -92,7 +92,7 @@ test('an automatic login goes on only when the hook lets it', async () => {
   });
   expect(loggedIn).not.toHaveBeenCalled();
   proceed();
-  await vi.waitUntil(() => loggedIn.mock.calls.length);
+  await expect.poll(() => loggedIn.mock.calls.length).toBeTruthy();
 });
 
 test('terms that one person has accepted are not accepted for the next', async () => {
@@ -102,7 +102,7 @@ test('terms that one person has accepted are not accepted for the next', async (
   await press('Accept');
   await expect.element(page.getByText('Unable to login at this time. Please try again.')).toBeVisible();
   await press('Login');
-  await vi.waitUntil(() => requests.length === 5);
+  await expect.poll(() => requests.length === 5).toBeTruthy();
   expect(requests.flatMap(({ body }) => (body ? [JSON.stringify(body).includes('accepted_eula')] : []))).toEqual([false, true, false]);
 });
 
@@ -198,7 +198,7 @@ test("where there are several sites, the older login asks for one in the app's o
   const filled = { Site: 'Halls', Email: 'a@example.com', Password: 'saved' };
   for (const [id, value] of Object.entries(filled)) input(`CoreLoginTile${id}`).value = value;
   await press('Login');
-  await vi.waitUntil(() => mayGoOn.mock.calls.length);
+  await expect.poll(() => mayGoOn.mock.calls.length).toBeTruthy();
   expect(requests.map(({ address }) => address)).toEqual(
     ['logout', 'login'].map(action => `https://halls.example.com/feature/core/core/${action}`),
   );

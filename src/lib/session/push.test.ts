@@ -49,7 +49,7 @@ test('the device is registered once, and tied only to whoever is logged in', asy
   SNS.unregister();
   setUser({ id: 2, _member: { id: 6 } });
   registers(plugin);
-  await vi.waitUntil(() => requests.length > 1);
+  await expect.poll(() => requests.length > 1).toBeTruthy();
   expect(requests.slice(1)).toEqual(['/custom/core/core/registerPushEndpoint/6?token=a%3Ab']);
 });
 
@@ -88,7 +88,7 @@ test.each<[string, PushPayload, string]>([
   device.info.platform = platform;
   installPlugin(registers);
   await SNS.register();
-  await vi.waitUntil(() => SNS.Push);
+  await expect.poll(() => SNS.Push).toBeTruthy();
   plugin.notification(payload);
   await new Promise(setImmediate);
   const effects = Object.entries({ raised, asked: vi.mocked(confirm), opened: openApp, shown: push.showLocally });

@@ -104,7 +104,7 @@ test('a refused refresh drops the waiting requests, says so once and logs out, a
   server.database.run('DELETE FROM sessions');
   nextDay();
   await Promise.all([0, 1, 2].map(question => expect(ask(question)).rejects.toBeInstanceOf(Aborted)));
-  await vi.waitUntil(() => !isSignedIn());
+  await expect.poll(() => !isSignedIn()).toBeTruthy();
   expect(vi.mocked(alert).mock.calls).toEqual([['Your session has expired. Please login again', { title: 'Session Expired' }]]);
   expect(session.sync.abort).toHaveBeenCalled();
   expect(storage.size).toBe(0);
@@ -141,7 +141,7 @@ test('a logout waits for a sync, and then leaves nothing but the site id', async
   session.sync = undefined;
   await logoutUser();
   expect([[...storage.keys()], session.user.id, session.member.id]).toEqual([['VESKA.site_id'], 0, 0]);
-  await vi.waitUntil(() => !server.database.get('SELECT 1 FROM sessions'));
+  await expect.poll(() => !server.database.get('SELECT 1 FROM sessions')).toBeTruthy();
 });
 
 test.each([

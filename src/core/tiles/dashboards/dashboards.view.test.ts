@@ -57,7 +57,7 @@ test('without a metric and with an unknown kind, bars are drawn and no round cha
   expect(asked).toEqual([]);
 
   area.querySelector<HTMLElement>('.chart-figures button')!.click();
-  await vi.waitUntil(() => asked.length);
+  await expect.poll(() => asked.length).toBeTruthy();
   expect(asked[0]).toContain('?CoreDocument_start_date=05-03-2040&CoreDocument_time_unit=days&CoreDocument_entries=7&expand=icon&');
 });
 

@@ -148,7 +148,7 @@ test.each([true, false])('during a save nothing can be changed, by mouse or by k
   await house.click();
   vi.useFakeTimers({ toFake: ['setTimeout'] }); // However slow the machine is, the save is too young to be asked about.
   await userEvent.type(input('First name'), '{End} R.{Enter}');
-  await vi.waitUntil(() => answer);
+  await expect.poll(() => answer).toBeTruthy();
   await userEvent.keyboard('X{Tab}{Tab}{ArrowDown}');
   await page.getByLabelText('Published').click();
   await house.dblClick();

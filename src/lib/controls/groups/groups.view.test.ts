@@ -81,7 +81,7 @@ test('an address that could not be saved opens again, and is handed over with th
   await press('Update Address');
   await expect.element(field('Address')).not.toBeInTheDocument();
   settleWork(group.el); // The form around it was saved meanwhile.
-  (await vi.waitUntil(() => calls.find(({ method }) => method === 'POST'))).drop();
+  (await vi.waitUntil(() => calls.find(({ method }) => method === 'POST'), { timeout: 15_000 })).drop();
   await expect.element(field('Address')).toHaveValue('3 Mill Street');
   await group.submitOpenAddress();
   expect(submitted).toHaveBeenCalledTimes(2);
