@@ -1,23 +1,23 @@
 import type { Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import type { Caller, EntityRules } from '../../records';
-import { sql, tableOf } from '../../sql';
+import { pointsAt, relationsTo, type Caller, type EntityRules } from '../../records';
+import { anyOf, sql, tableOf, type Sql } from '../../sql';
 
 /**
  * The slides and questions of a published version stay as they are: people are answering them, and their answers name them.
  * The editor of a draft may still stand open after a colleague has published it.
  */
-export function publishedRules({ name, tile }: Entity): EntityRules | undefined {
-  if (!tile && name !== 'Core.PageTile') return;
-  const areaOf = ({ page_tile_id, content_area_id }: Row) =>
-    tile ? sql`(SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${page_tile_id})` : sql`${content_area_id}`;
+export function publishedRules(entity: Entity): EntityRules | undefined {
+  const placesOf = placesOfEach(entity);
+  if (!placesOf) return;
 
   function refusePublished(row: Row, { database, isRequest }: Caller) {
     if (!isRequest) return;
     const version = database.get(sql`
       SELECT name, version FROM ${tableOf('Core.Document')}
-      WHERE instance_id IS NOT NULL AND published = 1 AND content_area_id = ${areaOf(row)}`);
+      WHERE instance_id IS NOT NULL AND published = 1
+        AND content_area_id IN (SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE ${placesOf!(row)})`);
     if (version)
       throw new Problem(409, `Version ${version.version} of "${version.name}" is published. Please make a new version for your changes.`);
   }
@@ -27,4 +27,15 @@ export function publishedRules({ name, tile }: Entity): EntityRules | undefined 
     afterSave: ({ values }, caller) => refusePublished(values, caller), // Nothing is put there either.
     beforeDelete: refusePublished,
   };
+}
+
+/** For each record of a kind that stands in content areas: the SQL condition on the page tiles that it belongs to. */
+function placesOfEach(entity: Entity): ((row: Row) => Sql) | undefined {
+  if (entity.name === 'Core.PageTile') return ({ id }) => sql`id = ${id}`;
+  if (entity.tile) return ({ page_tile_id }) => sql`id = ${page_tile_id}`;
+  // Options have an administration of their own, past the question that offers them.
+  if (entity.name !== 'Core.QuestionOption') return;
+  const offers = relationsTo(entity);
+  return ({ id }) =>
+    anyOf(offers.map(({ owner, key }) => sql`id IN (SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])})`));
 }

@@ -70,6 +70,7 @@ test('whoever still has the editor of a draft open cannot change it once it is p
   } = (await read())._versions[1];
   const [question, slide] = ['coreradiobuttonquestiontile', 'coreslidebuildertile'].map(name => `/admin/core/${name}/api`);
   const change = async () => [
+    (await site.request('DELETE', `/admin/core/corequestionoption/api/${bed._question._question_options[0].id}`)).status,
     (await site.request('PUT', `${question}/${bed._question.id}`, { name: 'Mattress' })).status,
     (await site.request('POST', slide!, { name: 'Three', _page_tile_id: { content_area_id } })).status,
     (await site.request('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id: bed.id, parent_id: two.page_tile_id, order: 1 }] }))
@@ -79,10 +80,10 @@ test('whoever still has the editor of a draft open cannot change it once it is p
   const published = (is: number) => site.seed.save('Core.Document', { published: is }, id);
   published(1);
   const before = await read();
-  expect(await change()).toEqual([409, 409, 409, 409]);
+  expect(await change()).toEqual([409, 409, 409, 409, 409]);
   expect(await read()).toEqual(before);
   published(0);
-  expect(await change()).toEqual([200, 200, 200, 200]);
+  expect(await change()).toEqual([200, 200, 200, 200, 200]);
 });
 
 test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {
