@@ -142,7 +142,7 @@ test.describe('in the app', () => {
     await next(page, 'Marks and damage');
     await page.getByLabel('What is damaged').fill('A scratch');
     await next(page, 'About you');
-    await says(page, 'The universities to choose from could not be loaded.');
+    await page.getByLabel('University').selectOption('Kestrel College');
     await next(page, 'Sign');
     await signAs(page, 'Mia Nguyen');
     await press(page, 'Finish');
@@ -164,7 +164,9 @@ test.describe('in the app', () => {
 
     await context.setOffline(false);
     await expect.poll(() => site.outbox({ to: 'sam.ito@example.org' })).toHaveLength(1);
-    expect(await submitted()).toMatchObject([{ 'What is damaged': { text: 'A scratch' }, Signature: { entity: 'Mia Nguyen' } }]);
+    expect(await submitted()).toMatchObject([
+      { 'What is damaged': { text: 'A scratch' }, University: { name: 'Kestrel College' }, Signature: { entity: 'Mia Nguyen' } },
+    ]);
   });
 
   test('a check-in that is first opened without a connection has its questions, and stays open when it is back', async ({

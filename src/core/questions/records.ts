@@ -1,6 +1,7 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
-import { Refused, type AnyList, type AnyRecord } from '../../lib/data';
+import { References } from '../../lib/admin';
+import { NotReached, Refused, vent, type AnyList, type AnyRecord } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
 import type { Asked, Asking } from '../../lib/questions';
 import { View } from '../../lib/views';
@@ -16,15 +17,43 @@ export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (r
   return isLoading || (!!problem && !isClosed) || models.some(isChoice);
 }
 
+/** What questions offer, fetched while there was a connection. */
+const ahead = new Map<string, AnyList>();
+vent.on('trigger:logout:after', () => ahead.clear());
+
+const keyOf = ({ name }: Entity, expand: readonly string[] = []) => [name, ...expand].join();
+
+/** Fetches the records that a question offers ahead of need: the app may have no connection once it is asked. */
+export function fetchAhead(question: Row, expand?: readonly string[]) {
+  const entity = entityNamedBy(question);
+  const known = entity && ahead.get(keyOf(entity, expand));
+  if (entity && (!known || known.problem)) ahead.set(keyOf(entity, expand), new References({}).of(entity.name, expand).options);
+}
+
+interface Offer {
+  expand?: readonly string[];
+  /** The records of the stored answer. */
+  stored?: readonly Row[];
+}
+
 /**
- * Has a list offer the records of the stored answer too. Without a connection the list never comes, and one that has come may lack them:
- * a record may be gone, or closed to whoever opens the answer now.
+ * The records that a question offers, and how they are called. Those of the stored answer are always among them: one may be gone, or closed
+ * to whoever opens the answer now. Without a connection they are those that were fetched ahead.
  */
-export function offerStored(list: AnyList, stored: readonly Row[]) {
-  const records = stored.map(row => recordFrom(list.entity, row));
-  const offer = () => list.add(records.filter(({ id }) => !list.get(id)));
-  offer();
-  list.on('sync', offer);
+export function choicesOf(references: References, entity: Entity, { expand, stored = [] }: Offer = {}) {
+  const offered = references.of(entity.name, expand);
+  const list = offered.options;
+  const records = stored.map(row => recordFrom(entity, row));
+  const offerStored = () => list.add(records.filter(({ id }) => !list.get(id)));
+  offerStored();
+  list.on('sync', offerStored);
+  list.on('error', () => {
+    const known = ahead.get(keyOf(entity, expand));
+    if (!known?.length || !(list.problem instanceof NotReached)) return;
+    list.problem = undefined;
+    list.set(known.models).trigger('sync', list);
+  });
+  return offered;
 }
 
 /** Asks with the entity that the question names. While it names none, a notice stands for the control and the stored answer stays. */

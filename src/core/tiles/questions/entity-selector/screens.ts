@@ -1,18 +1,20 @@
 import { References } from '../../../../lib/admin';
 import { ComboBox, LinkedComboBox } from '../../../../lib/controls';
 import type { AnyRecord } from '../../../../lib/data';
-import { compareIds, sentence } from '../../../../lib/entity';
+import { compareIds, sentence, type Row } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
-import { aboutEntity, hasChoices, hasName, offerStored } from '../../../questions/records';
+import { aboutEntity, choicesOf, fetchAhead, hasChoices, hasName } from '../../../questions/records';
 import { recordFrom, rowsOf } from '../../../questions/snapshots';
+
+const linkedTo = ({ linked_entity }: Row) => tableName(linked_entity ?? '');
+const expandOf = (question: Row) => (linkedTo(question) ? [`${linkedTo(question)}s`] : []);
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
-    const linkedEntity = tableName(question.linked_entity ?? '');
+    const linkedEntity = linkedTo(question);
     const references = new References({});
-    const offered = references.of(entity.name, linkedEntity ? [`${linkedEntity}s`] : []);
-    offerStored(offered.options, stored ? [stored] : []);
+    const offered = choicesOf(references, entity, { expand: expandOf(question), stored: stored ? [stored] : [] });
     model.set({ data: stored?.id, _data: stored && recordFrom(entity, stored) }, { silent: true });
 
     const list = {
@@ -31,3 +33,5 @@ export default questionScreens(
     };
   }),
 );
+
+export const prepare = (question: Row) => fetchAhead(question, expandOf(question));

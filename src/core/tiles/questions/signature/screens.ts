@@ -1,24 +1,24 @@
 import { References } from '../../../../lib/admin';
 import { fetchEditor } from '../../../../lib/controls';
-import { isOn, relationOf } from '../../../../lib/entity';
+import { isOn, relationOf, type Row } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { entityNamedBy, type Signer } from '../../../questions/codecs';
-import { offerStored } from '../../../questions/records';
+import { choicesOf, fetchAhead } from '../../../questions/records';
 import { Signers } from './signers';
+
+function expandOf(question: Row) {
+  const entity = entityNamedBy(question);
+  return entity && relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : [];
+}
 
 export default questionScreens<Signer[]>(({ question, answer, options }) => {
   const references = new References({});
   const entity = entityNamedBy(question);
-  const offered = entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : []);
-  const entityOptions = offered?.options;
-  if (entityOptions)
-    offerStored(
-      entityOptions,
-      answer.flatMap(({ _entity }) => _entity ?? []),
-    );
+  const stored = answer.flatMap(({ _entity }) => _entity ?? []);
+  const offered = entity && choicesOf(references, entity, { expand: expandOf(question), stored });
   const signers = new Signers({
     ...options,
-    entityOptions,
+    entityOptions: offered?.options,
     nameOf: offered?.optionField,
     isMultiple: isOn(question.multiple),
     logged_in_user: isOn(question.logged_in_user),
@@ -31,4 +31,7 @@ export default questionScreens<Signer[]>(({ question, answer, options }) => {
   };
 });
 
-export const prepare = fetchEditor.signingSurface;
+export function prepare(question: Row) {
+  fetchAhead(question, expandOf(question));
+  return fetchEditor.signingSurface();
+}
