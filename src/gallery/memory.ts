@@ -26,6 +26,8 @@ export function keepInMemory(given: { [entity: string]: Row[] }) {
       withUnsent: async (_entity, _path, _search, answer) => answer,
       renewed: async address => address,
       mirror: async () => {},
+      remember: async () => {},
+      recall: async () => undefined,
     },
     { serves: ({ name }) => tables.has(name) },
   );

@@ -1,12 +1,13 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
 import { References } from '../../lib/admin';
-import { NotReached, Refused, vent, type AnyList, type AnyRecord } from '../../lib/data';
+import { localStore, NotReached, Refused, vent, type AnyList, type AnyRecord, type LocalStore } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
+import { getLogger } from '../../lib/log';
 import type { Asked, Asking } from '../../lib/questions';
 import { View } from '../../lib/views';
 import { entityNamedBy } from './codecs';
-import { recordFrom } from './snapshots';
+import { recordFrom, rowsOf } from './snapshots';
 
 /** False for somebody whose name the person may not read: they would be a number in the list. */
 export const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
@@ -17,17 +18,33 @@ export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (r
   return isLoading || (!!problem && !isClosed) || models.some(isChoice);
 }
 
-/** What questions offer, fetched while there was a connection. */
-const ahead = new Map<string, AnyList>();
-vent.on('trigger:logout:after', () => ahead.clear());
+/** What has been fetched ahead since somebody signed in. */
+const fetched = new Set<string>();
+vent.on('trigger:logout:after', () => fetched.clear());
 
-const keyOf = ({ name }: Entity, expand: readonly string[] = []) => [name, ...expand].join();
+/** The name under which the device keeps a list of choices. */
+const keyOf = ({ name }: Entity, expand: readonly string[] = []) => `choices ${[name, ...expand]}`;
 
-/** Fetches the records that a question offers ahead of need: the app may have no connection once it is asked. */
+/** Brings the records that a question offers onto the device: there may be no connection once it is asked. */
 export function fetchAhead(question: Row, expand?: readonly string[]) {
   const entity = entityNamedBy(question);
-  const known = entity && ahead.get(keyOf(entity, expand));
-  if (entity && (!known || known.problem)) ahead.set(keyOf(entity, expand), new References({}).of(entity.name, expand).options);
+  const key = entity && keyOf(entity, expand);
+  if (!key || fetched.has(key)) return;
+  fetched.add(key);
+  const store = localStore(); // Of the person who asks: the answer may come after the next one has signed in.
+  const { options: list } = new References({}).of(entity.name, expand);
+  list.on('sync', () => onDevice(device => device.remember(key, JSON.stringify(rowsOf(list))), store));
+  list.on('error', () => fetched.delete(key));
+}
+
+/** Does without a device that fails: a question can be answered with a connection. */
+async function onDevice<Answer>(work: (device: LocalStore) => Promise<Answer>, store = localStore()) {
+  try {
+    const device = await store;
+    return device && (await work(device));
+  } catch (problem) {
+    getLogger('VESKA.Database').warn('The choices of a question are not on the device', problem);
+  }
 }
 
 interface Offer {
@@ -38,7 +55,7 @@ interface Offer {
 
 /**
  * The records that a question offers, and how they are called. Those of the stored answer are always among them: one may be gone, or closed
- * to whoever opens the answer now. Without a connection they are those that were fetched ahead.
+ * to whoever opens the answer now. Without a connection they are those that the device has.
  */
 export function choicesOf(references: References, entity: Entity, { expand, stored = [] }: Offer = {}) {
   const offered = references.of(entity.name, expand);
@@ -47,11 +64,11 @@ export function choicesOf(references: References, entity: Entity, { expand, stor
   const offerStored = () => list.add(records.filter(({ id }) => !list.get(id)));
   offerStored();
   list.on('sync', offerStored);
-  list.on('error', () => {
-    const known = ahead.get(keyOf(entity, expand));
-    if (!known?.length || !(list.problem instanceof NotReached)) return;
+  list.on('error', async () => {
+    const known = list.problem instanceof NotReached && (await onDevice(device => device.recall(keyOf(entity, expand))));
+    if (!known || !list.problem) return;
     list.problem = undefined;
-    list.set(known.models).trigger('sync', list);
+    list.set(JSON.parse(String(known)), { fromServer: true }).trigger('sync', list);
   });
   return offered;
 }

@@ -39,7 +39,7 @@ export class References extends View {
     const naming = new Naming(entityOf(name));
     const list = fetchChoices(name, { expand: [...new Set([...naming.expand, ...expand])], isQuiet: true });
     this.lists.set(name, { list, naming });
-    this.listenTo(list, 'request error', this.redraw);
+    this.listenTo(list, 'request sync error', this.redraw);
     this.listenTo(list, 'update reset', () => naming.learn(list.models));
     return { list, naming };
   }

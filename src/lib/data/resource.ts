@@ -20,6 +20,9 @@ export interface LocalStore {
   renewed(address: string): Promise<string>;
   /** Takes over what the server has answered, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
   mirror(entity: Entity, answer: string | Blob, askedAt: number): Promise<void>;
+  /** Keeps a text beside the records, until the person signs out. */
+  remember(name: string, text: string): Promise<unknown>;
+  recall(name: string): Promise<unknown>;
 }
 
 export interface ReadOptions extends RequestOptions {

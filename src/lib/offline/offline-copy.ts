@@ -81,6 +81,13 @@ export class OfflineCopy extends Emitter implements LocalStore {
     return this.tables.mirror(entity.name, answer, this.isRunning || askedAt < this.lastTurnEnded);
   }
 
+  remember(name: string, text: string) {
+    return this.tables.remember(name, text);
+  }
+  recall(name: string) {
+    return this.tables.recall(name);
+  }
+
   /** Sends, then fetches: so the server's answers know what was changed here. It never fails: the state says how it ended. */
   synchronise({ entities, isPushOnly, beforePull }: SyncOrder = {}) {
     const { cutOff } = this;
