@@ -18,29 +18,32 @@ export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (r
   return isLoading || (!!problem && !isClosed) || models.some(isChoice);
 }
 
-/** What has been fetched ahead since somebody signed in. */
-const fetched = new Set<string>();
-vent.on('trigger:logout:after', () => fetched.clear());
+/** When choices were last brought onto the device. A phone keeps the app for days, in which people move in and out. */
+const fetchedAt = new Map<string, number>();
+const staysFresh = 3_600_000;
+vent.on('trigger:logout:after', () => fetchedAt.clear());
 
 /** The name under which the device keeps a list of choices. */
 const keyOf = ({ name }: Entity, expand: readonly string[] = []) => `choices ${[name, ...expand]}`;
 
 /** Brings the records that a question offers onto the device: there may be no connection once it is asked. */
-export function fetchAhead(question: Row, expand?: readonly string[]) {
+export async function fetchAhead(question: Row, expand?: readonly string[]) {
   const entity = entityNamedBy(question);
   const key = entity && keyOf(entity, expand);
-  if (!key || fetched.has(key)) return;
-  fetched.add(key);
-  const store = localStore(); // Of the person who asks: the answer may come after the next one has signed in.
+  if (!key || Date.now() - (fetchedAt.get(key) ?? 0) < staysFresh) return;
+  fetchedAt.set(key, Date.now());
+  const own = await localStore();
+  if (!own) return;
   const { options: list } = new References({}).of(entity.name, expand);
-  list.on('sync', () => onDevice(device => device.remember(key, JSON.stringify(rowsOf(list))), store));
-  list.on('error', () => fetched.delete(key));
+  // The answer may come after its person has signed out.
+  list.on('sync', () => onDevice(async device => device === own && device.remember(key, JSON.stringify(rowsOf(list)))));
+  list.on('error', () => fetchedAt.delete(key));
 }
 
 /** Does without a device that fails: a question can be answered with a connection. */
-async function onDevice<Answer>(work: (device: LocalStore) => Promise<Answer>, store = localStore()) {
+async function onDevice<Answer>(work: (device: LocalStore) => Promise<Answer>) {
   try {
-    const device = await store;
+    const device = await localStore();
     return device && (await work(device));
   } catch (problem) {
     getLogger('VESKA.Database').warn('The choices of a question are not on the device', problem);

@@ -32,6 +32,6 @@ export default questionScreens<Signer[]>(({ question, answer, options }) => {
 });
 
 export function prepare(question: Row) {
-  fetchAhead(question, expandOf(question));
+  void fetchAhead(question, expandOf(question));
   return fetchEditor.signingSurface();
 }

@@ -1,0 +1,50 @@
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import '../../entities';
+import { keepInMemory } from '../../gallery/memory';
+import { keepRecordsOn, localStore, vent } from '../../lib/data';
+import { openLine } from '../../lib/data/testing/line';
+import { fetchAhead } from './records';
+
+const question = { feature: 'Core', entity: 'country' };
+const hour = 3_600_000;
+
+afterEach(() => {
+  keepRecordsOn(undefined);
+  vent.trigger('trigger:logout:after');
+});
+
+async function deviceThatRemembers() {
+  keepInMemory({});
+  return vi.spyOn((await localStore())!, 'remember');
+}
+
+test('the choices on the device are renewed while the app stays open, which a phone keeps for days', async () => {
+  const remember = await deviceThatRemembers();
+  const line = openLine();
+  const now = vi.spyOn(Date, 'now');
+  onTestFinished(() => now.mockRestore());
+  for (const [position, name] of ['Kenya', 'Japan'].entries()) {
+    await Promise.all([fetchAhead(question), fetchAhead(question)]);
+    (await line.call(position)).answer([{ id: 1, name }]);
+    await expect.poll(() => remember.mock.lastCall?.[1]).toContain(name);
+    await fetchAhead(question);
+    expect(line.calls).toHaveLength(position + 1);
+    now.mockReturnValue(Date.now() + hour);
+  }
+});
+
+test('choices that arrive after their person has signed out are not kept, and without tables none are fetched', async () => {
+  const remember = await deviceThatRemembers();
+  const line = openLine();
+  void fetchAhead(question);
+  const { answer } = await line.call(0);
+  keepRecordsOn(undefined);
+  vent.trigger('trigger:logout:after');
+  answer([{ id: 1, name: 'Kenya' }]);
+  await pause();
+  await fetchAhead(question);
+  await pause();
+  expect([remember.mock.calls, line.calls.length]).toEqual([[], 1]);
+});
+
+const pause = () => new Promise(resolve => setTimeout(resolve, 50));
