@@ -14,9 +14,10 @@ export const hasName = (record: AnyRecord) => !record.entity.display || !!record
 
 /** Whether a list holds a record to choose, or may still get one. An author who sees them all cannot know that others see none. */
 export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (record: AnyRecord) => boolean = hasName) {
-  const isClosed = problem instanceof Refused && problem.status === 403;
-  return isLoading || (!!problem && !isClosed) || models.some(isChoice);
+  return isLoading || (!!problem && !isClosed(problem)) || models.some(isChoice);
 }
+
+const isClosed = (problem: unknown) => problem instanceof Refused && problem.status === 403;
 
 /** When choices were last brought onto the device. A phone keeps the app for days, in which people move in and out. */
 const fetchedAt = new Map<string, number>();
@@ -36,8 +37,9 @@ export async function fetchAhead(question: Row, expand?: readonly string[]) {
   if (!own) return;
   const { options: list } = new References({}).of(entity.name, expand);
   // The answer may come after its person has signed out.
-  list.on('sync', () => onDevice(async device => device === own && device.remember(key, JSON.stringify(rowsOf(list)))));
-  list.on('error', () => fetchedAt.delete(key));
+  const keep = () => onDevice(async device => device === own && device.remember(key, JSON.stringify(rowsOf(list))));
+  list.on('sync', keep);
+  list.on('error', () => (isClosed(list.problem) ? keep() : fetchedAt.delete(key))); // A closed list is an empty one.
 }
 
 /** Does without a device that fails: a question can be answered with a connection. */

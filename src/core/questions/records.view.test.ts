@@ -1,9 +1,11 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../entities';
 import { keepInMemory } from '../../gallery/memory';
+import { References } from '../../lib/admin';
 import { keepRecordsOn, localStore, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
-import { fetchAhead } from './records';
+import { entityOf } from '../../lib/entity';
+import { choicesOf, fetchAhead, hasChoices } from './records';
 
 const question = { feature: 'Core', entity: 'country' };
 const hour = 3_600_000;
@@ -31,6 +33,18 @@ test('the choices on the device are renewed while the app stays open, which a ph
     expect(line.calls).toHaveLength(position + 1);
     now.mockReturnValue(Date.now() + hour);
   }
+});
+
+test('records that are closed to the person leave the device, where a required question then has nothing to choose either', async () => {
+  const remember = await deviceThatRemembers();
+  const line = openLine();
+  void fetchAhead(question);
+  (await line.call(0)).answer({ message: 'These are closed to you.' }, { status: 403 });
+  await expect.poll(() => remember.mock.lastCall?.[1]).toBe('[]');
+  vi.spyOn((await localStore())!, 'recall').mockResolvedValue('[]');
+  const { options } = choicesOf(new References({}), entityOf('Core.Country'));
+  (await line.call(1)).drop();
+  await expect.poll(() => hasChoices(options)).toBe(false);
 });
 
 test('choices that arrive after their person has signed out are not kept, and without tables none are fetched', async () => {
