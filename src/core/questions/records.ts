@@ -33,7 +33,7 @@ export async function fetchAhead(question: Row, expand?: readonly string[]) {
   const key = entity && keyOf(entity, expand);
   if (!key || Date.now() - (fetchedAt.get(key) ?? 0) < staysFresh) return;
   fetchedAt.set(key, Date.now());
-  const own = await localStore();
+  const own = await onDevice(async device => device);
   if (!own) return;
   const { options: list } = new References({}).of(entity.name, expand);
   // The answer may come after its person has signed out.
