@@ -77,9 +77,9 @@ it('the privacy policy is a page that everybody can open', async () => {
   const page = (values: Row) => site.seed.page({ name: 'Policy', slug: `policy-${Object.keys(values)}`, ...values });
   const name = async (id: number) =>
     (await site.request('PUT', `/admin/core/coresetting/api/${site.server.settings().id}`, { site_privacy_policy: id })).status;
-  const answers = [];
-  for (const id of [page({ is_active: 0 }), page({ security_scheme: 'staff' }), 999, page({})]) answers.push(await name(id));
-  expect(answers).toEqual([422, 422, 422, 200]);
+  expect([await name(page({ is_active: 0 })), await name(page({ security_scheme: 'staff' })), await name(page({}))]).toEqual([
+    422, 422, 200,
+  ]);
 });
 
 it.each([

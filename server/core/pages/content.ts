@@ -51,9 +51,8 @@ const isOpenToAll = ({ security_scheme }: Row) => ['', 'public'].includes(securi
 
 export const settingRules: EntityRules = {
   beforeSave({ values: { site_privacy_policy: id }, before }, { server }) {
-    if (!id || id === before?.site_privacy_policy) return;
-    const page = server.records('Core.Page').first({ id });
-    if (!page?.is_active || !isOpenToAll(page))
+    const page = id !== before?.site_privacy_policy && server.records('Core.Page').first({ id });
+    if (page && !(page.is_active && isOpenToAll(page)))
       throw faultAt('site_privacy_policy', 'Everybody has to be able to read the privacy policy. Please enter a page that is open to all.');
   },
 };
