@@ -69,14 +69,30 @@ test('a call for help follows its acknowledgement, lies over the present record,
   expect(dialogs()).toHaveLength(0);
 });
 
-test('a call for help does not wait for an acknowledgement that hangs', async () => {
-  const patience = new AbortController();
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal);
+test('a call for help does not wait for an acknowledgement that hangs, and where it hangs itself, it is said not to be sent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   void shoulderTap();
   await press('I need help');
   await line.call(0);
-  patience.abort();
-  expect((await saveAfter(1)).json).toMatchObject({ status: 'Welfare Alert' });
+  await vi.advanceTimersByTimeAsync(5000);
+  const hanging = await saveAfter(1);
+  expect(hanging.json).toMatchObject({ status: 'Welfare Alert' });
+  await vi.advanceTimersByTimeAsync(30_000);
+  vi.useRealTimers();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. The server could not be reached.');
+  expect(hanging.signal?.aborted).toBe(true); // Arriving late, "I am fine" would close a call that was made since.
+  await press('I need help');
+  expect((await saveAfter(3)).json).toMatchObject({ status: 'Welfare Alert' });
+});
+
+test('whoever calls for help while their session hangs in being renewed reads that nobody was told', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  connect({ session: { origin: () => '', headers: () => new Promise(() => {}) } });
+  void shoulderTap();
+  await press('I need help');
+  await vi.advanceTimersByTimeAsync(35_000);
+  vi.useRealTimers();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. The server could not be reached.');
 });
 
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {

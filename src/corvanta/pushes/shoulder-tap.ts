@@ -1,4 +1,4 @@
-import { recordOf, type RecordOf } from '../../lib/data';
+import { NotReached, recordOf, within, type RecordOf } from '../../lib/data';
 import { timestampOf, type Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
@@ -16,9 +16,8 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  // An acknowledgement that hangs must not hold up a call for help.
-  const signal = AbortSignal.timeout(5000);
-  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, signal).catch(problem =>
+  // One that hangs must not hold up a call for help.
+  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, 5000).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -45,9 +44,19 @@ export async function shoulderTap() {
     );
 }
 
-/** Sends nothing else that may have been changed in the shared record. */
-export async function saveShoulderTapResponse(resident: Resident, values: Row, signal?: AbortSignal) {
-  resident.take(await recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal }));
+/**
+ * Sends nothing else that may have been changed in the shared record. Whoever calls for help on a bad network must soon read that nobody
+ * was told, and what was given up must not arrive after the next answer.
+ */
+export async function saveShoulderTapResponse(resident: Resident, values: Row, patience = 30_000) {
+  const sending = new AbortController();
+  const { signal } = sending;
+  const saved = await within(patience, recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal }));
+  if (!saved) {
+    sending.abort();
+    throw new NotReached();
+  }
+  resident.take(saved);
 }
 
 const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };
