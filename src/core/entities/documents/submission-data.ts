@@ -12,7 +12,7 @@ export const SubmissionData = entity({
     data: json<unknown>({
       control: 'TextArea',
       // An answer may be a plain text. What begins like an object or a list is meant as one.
-      rules: [(value, about) => /^\s*[[{]/.test(String(value)) && validators.jsonText(value, about)],
+      rules: [(value, about) => typeof value === 'string' && /^\s*[[{]/.test(value) && validators.jsonText(value, about)],
     }),
     page_tile_id: one('Core.PageTile', { ...asAsked, label: 'Page tile id', expand: 'page_tile_id' }),
     tile_type_id: one('Core.TileType', { ...asAsked, label: 'Tile type id', expand: 'tile_type_id' }),
