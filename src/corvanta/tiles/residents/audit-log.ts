@@ -1,15 +1,21 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../lib/controls';
-import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
+import { recordAt, recordOf, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
 import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
-import { backButton, type Resident } from './given';
+import type { Resident } from './given';
+import { auditLogOf, backButton } from './one-resident';
 import { badge } from './status';
 
 type Entry = RecordOf<'Corvanta.AuditLog'>;
 
 const longestShortNote = 125;
+
+export async function openAuditLog(tile: Emitter, id: string) {
+  const [model, collection] = await Promise.all([recordAt('Corvanta.Student', id).fetch(), auditLogOf(id)]);
+  return new AuditLogView({ tile, model, collection });
+}
 
 /** The statuses that a resident has had, with the notes of staff. */
 export class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {

@@ -2,7 +2,8 @@ import { formatDate } from '../../../lib/dates';
 import { dayOf, momentOf, timestampOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
 import { isAlert, residentStatusEnum } from '../../values';
-import { auditLogOf, type Resident } from './given';
+import type { Resident } from './given';
+import { auditLogOf } from './one-resident';
 
 const { OK, WELFARE_ALERT } = residentStatusEnum;
 

@@ -6,7 +6,7 @@ import { propertiesOf } from '../../places';
 import { placesOfPerson } from '../../scope';
 import { allPromise, shared } from '../../state';
 import { forms } from './coming-forms';
-import { auditLogOf, newResident, type Place, type Resident } from './given';
+import type { Place, Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
 import { Roll } from './roll';
 import './residents.css';
@@ -111,19 +111,15 @@ async function showDetails(given: Tile & { id: string }) {
 }
 
 async function showAddResident(given: Tile) {
-  const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), given.places()]);
+  const [{ ResidentDetailsPage, newResident }] = await Promise.all([forms.load(), given.places()]);
   const model = newResident();
   const property = (given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id)) || undefined;
   return new ResidentDetailsPage({ ...everywhere(given), property, model });
 }
 
 async function showAuditLog({ tile, id }: Tile & { id: string }) {
-  const [{ AuditLogView }, model, collection] = await Promise.all([
-    import('./audit-log'),
-    recordAt('Corvanta.Student', id).fetch(),
-    auditLogOf(id),
-  ]);
-  return new AuditLogView({ tile, model, collection });
+  const { openAuditLog } = await import('./audit-log');
+  return openAuditLog(tile, id);
 }
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });

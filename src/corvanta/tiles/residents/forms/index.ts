@@ -1,5 +1,6 @@
 import './forms.css';
 
+export { newResident } from '../one-resident';
 export { ResidentDetailsPage } from './details-page';
 export { FilterView } from './filter';
 export { GuardianAddForm, GuardianEditForm } from './guardian';
