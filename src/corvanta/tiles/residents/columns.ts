@@ -1,10 +1,12 @@
+import check from '@tabler/icons/outline/check.svg?raw';
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
+import refresh from '@tabler/icons/outline/refresh.svg?raw';
 import { html, nothing } from 'lit-html';
 import { dayFirst } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
 import { beforeLease, inLease, isAlert, isSignedInToday } from '../../values';
-import { ProjectIcons } from '../../views';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -30,7 +32,7 @@ export const residentColumns = (tile: TileApplication): Columns => [
     heading: 'Actions',
     className: 'edit',
     cell: resident => html`
-      <a class="round" href=${tile.href(`edit/${resident.id}`)} aria-label="Edit">${icon(ProjectIcons.iconEdit)}</a>`,
+      <a class="round" href=${tile.href(`edit/${resident.id}`)} aria-label="Edit">${icon(pencil)}</a>`,
   },
 ];
 
@@ -84,7 +86,7 @@ const clipped = (text?: string | null) => (text ? html`<span class="clipped" tit
 function signInMark(resident: Resident) {
   if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
   if (!isSignedInToday(resident)) return html`<span class="signed">Sign In</span>`;
-  return html`<span class="signed checked-in">${icon(ProjectIcons.checkedIn)}Signed In</span>`;
+  return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
 /** The sign-in list goes by age alone. Nobody is to be missed there who has moved out, or is still to come. */
@@ -99,7 +101,7 @@ function resetButton(resident: Resident) {
   const reset = async () => (await import('./close-status')).closeStatus(resident);
   return html`
     <button type="button" class="round" aria-label="Reset status of" title="Reset status"
-      @click=${(event: Event) => busy(event, reset)}>${icon(ProjectIcons.iconRefresh)}</button>`;
+      @click=${(event: Event) => busy(event, reset)}>${icon(refresh)}</button>`;
 }
 
 function lastLoginOf(resident: Resident) {

@@ -1,9 +1,11 @@
+import check from '@tabler/icons/outline/check.svg?raw';
 import funnel from '@tabler/icons/outline/filter.svg?raw';
+import signIn from '@tabler/icons/outline/login-2.svg?raw';
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
 import { addButton, icon, type SuperListOptions } from '../../../lib/views';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
-import { ProjectIcons } from '../../views';
 import { registrationColumns, residentColumns, signInColumns } from './columns';
 import { exportButton } from './export';
 import { forms, type Forms } from './coming-forms';
@@ -77,7 +79,7 @@ export class RegistrationTab extends RollTab {
   }
 
   protected look() {
-    return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(ProjectIcons.iconEdit) };
+    return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(pencil) };
   }
 }
 
@@ -86,9 +88,8 @@ export class SignInTab extends RollTab {
   protected readonly rowFormIn = (code: Forms) => code.SignInForm;
 
   protected look() {
-    const { checkedIn, checkin } = ProjectIcons;
     const extendedViewLabel = ({ model }: { model: Resident }) =>
-      isSignedInToday(model) ? html`<span class="checked-in">${icon(checkedIn)}</span>` : icon(checkin);
+      isSignedInToday(model) ? html`<span class="checked-in">${icon(check)}</span>` : icon(signIn);
     return { className: 'sign-ins', columns: signInColumns, extendedViewLabel };
   }
 }
@@ -114,7 +115,7 @@ export class GuardiansTab extends ListTab<Guardian> {
         { key: 'guardian_email', heading: 'Email', className: 'detail' },
       ],
       search: 'guardian_name',
-      extendedViewLabel: icon(ProjectIcons.iconEdit),
+      extendedViewLabel: icon(pencil),
     };
   }
 }
