@@ -59,6 +59,12 @@ test('a resident signs in until the last day of their lease, and again once it i
   as('staff');
   expect(await act('activate', { student_id: near.Student })).toBe(200);
   expect(await logIn(logins.resident)).toBe(200);
+
+  site.seed.save('Corvanta.Student', { synced_with_starrez: 'SR-1' }, near.Student);
+  endLeases(day(-1));
+  expect(await logIn(logins.resident)).toBe(403);
+  endLeases(day(9)); // Staff cannot activate whom StarRez manages.
+  expect(await logIn(logins.resident)).toBe(200);
 });
 
 test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
