@@ -81,7 +81,8 @@ function refuseManyValues(body: Buffer, marks: readonly string[]) {
 /** Records that come along are saved by recursion, which must not use up the stack in the middle of a statement. */
 const deepestBody = 40;
 
-function isReadable(value: unknown, room = deepestBody): boolean {
+/** Whether a sent value can be worked with as it is. */
+export function isReadable(value: unknown, room = deepestBody): boolean {
   // The database cuts a text at a NUL, so it would look up or store another text than the one that was checked.
   if (typeof value === 'string') return !value.includes('\0');
   if (typeof value !== 'object' || !value) return true;
