@@ -4,6 +4,7 @@ import type { Row } from '../../database';
 import { faultAt, Problem } from '../../problem';
 import { insertRow, keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
+import { reopenLogin } from '../residents/leases';
 
 /** With these, somebody who merely looks after a person could read their notifications, or change how they sign in. */
 const pushTokens = ['token', 'endpoint_arn'];
@@ -107,6 +108,7 @@ export const roleRules = (entity: Entity): EntityRules | undefined =>
           if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
           if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
         },
+        afterSave: ({ values, before }, caller) => reopenLogin(caller, values.member_id ?? before?.member_id),
         beforeDelete({ member_id }, { person }) {
           if (member_id && member_id === person?.member) throw lockOut();
         },

@@ -5,7 +5,8 @@ import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
 import { invitedRules, serveInvitations } from './invitations';
-import { closeEndedLeases, serveRegistrations } from './registrations';
+import { closedLoginRules, closedWithLeaseTable, closeEndedLeases } from './leases';
+import { serveRegistrations } from './registrations';
 import { residentRules } from './rules';
 import { starrezRules } from './starrez';
 import { coveredBreachesTable } from './status';
@@ -14,12 +15,13 @@ import { coveredBreachesTable } from './status';
 const emergencyNumber = '0491 570 006';
 
 export const residents: ServerFeature = {
-  tables: coveredBreachesTable + poorAnswersTable,
+  tables: closedWithLeaseTable + coveredBreachesTable + poorAnswersTable,
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
     ...starrezRules,
     'Core.Member': invitedRules,
+    'Core.User': closedLoginRules,
     'Core.Submission': signInRules,
     'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },
   },

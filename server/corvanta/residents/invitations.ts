@@ -1,6 +1,5 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { dayOf } from '../../../src/lib/entity';
 import { claimEmail, loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
 import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
@@ -11,6 +10,7 @@ import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { findCode, isAwaited, keepCode, newSecret, resetLink, siteName } from '../../session';
 import { employeeOf } from '../person';
+import { isExpected } from './leases';
 import { actions, refuseOutOfLease, refuseStarrez } from './rights';
 
 const confirmation = '/confirm_registration';
@@ -81,12 +81,6 @@ function renew(c: Context, server: Server, member: number) {
   if (isAwaited(server.database, 'invitation', member) && isExpected(server, member)) invite(c, server, member);
 }
 
-/** Whether somebody still has a role here. Staff could not switch off a resident whose lease is over. */
-const isExpected = (server: Server, member: number) =>
-  rolesOf(server.system, member).some(
-    ({ entity, id }) => entity.name !== 'Corvanta.Student' || storedRow(server.database, entity, id)!.lease_end >= dayOf(),
-  );
-
 const letter = (site: string, firstname: string, link: string) => ({
   subject: `Welcome to ${site}`,
   body:
@@ -118,8 +112,8 @@ function uninvited(caller: Caller, member: number) {
   const roles = rolesOf(caller, member);
   if (!roles.length) throw new Problem(404, 'This member is not there. They may have been deleted.');
   refuseMightier(caller, member);
-  for (const { entity, id } of roles.filter(role => role.entity.name === 'Corvanta.Student')) {
-    const resident = storedRow(caller.database, entity, id)!;
+  if (roles.every(({ entity }) => entity.name === 'Corvanta.Student')) {
+    const resident = storedRow(caller.database, roles[0]!.entity, roles[0]!.id)!;
     refuseStarrez(resident);
     refuseOutOfLease(resident);
   }

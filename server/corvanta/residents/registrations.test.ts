@@ -45,26 +45,45 @@ test('a deactivated resident cannot log in before they are activated again', asy
 });
 
 test('a resident signs in until the last day of their lease, and again once it is prolonged; who also works here goes on signing in', async () => {
-  const { act, add, as, logIn, near, site, stored } = firm();
+  const { add, logIn, near, site, stored } = firm();
   const worker = add('Student', { ...lease, property_id: near.Property, member_id: stored('PelbrookStaff', near.PelbrookStaff).member_id });
-  const endLeases = (lease_end: string) => {
+  const afterMoving = async (lease_end: string) => {
     for (const id of [near.Student, worker]) site.server.records('Corvanta.Student').save({ lease_end }, id);
     site.server.runScheduled();
+    return [await logIn(logins.resident), await logIn(logins.staff)];
   };
-  endLeases(day(0));
-  expect([await logIn(logins.resident), await logIn(logins.staff)]).toEqual([200, 200]);
-  endLeases(day(-1));
-  expect([await logIn(logins.resident), await logIn(logins.staff)]).toEqual([403, 200]);
-  endLeases(day(9));
-  as('staff');
-  expect(await act('activate', { student_id: near.Student })).toBe(200);
-  expect(await logIn(logins.resident)).toBe(200);
+  expect(await afterMoving(day(0))).toEqual([200, 200]);
+  expect(await afterMoving(day(-1))).toEqual([403, 200]);
+  expect(await afterMoving(day(9))).toEqual([200, 200]);
+});
 
-  site.seed.save('Corvanta.Student', { synced_with_starrez: 'SR-1' }, near.Student);
-  endLeases(day(-1));
-  expect(await logIn(logins.resident)).toBe(403);
-  endLeases(day(9)); // Staff cannot activate whom StarRez manages.
+test.each([0, 1])(
+  'a former resident whom an administrator then sets to active=%i stays so, also when the lease is prolonged',
+  async active => {
+    const { logIn, near, site, stored } = firm();
+    const { member_id } = stored('Student', near.Student);
+    const moveLease = (lease_end: string) => {
+      site.server.records('Corvanta.Student').save({ lease_end }, near.Student);
+      site.server.runScheduled();
+    };
+    moveLease(day(-1));
+    for (const value of [1, active]) site.server.records('Core.Member').save({ active: value }, member_id);
+    for (const end of [day(-2), day(9)]) {
+      moveLease(end);
+      expect(await logIn(logins.resident)).toBe(active ? 200 : 403);
+    }
+  },
+);
+
+test('a former resident who comes to work here is let in again, or invited', async () => {
+  const { act, add, logIn, near, newcomer, save, site, stored } = firm('administrator');
+  for (const id of [near.Student, newcomer.id]) site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, id);
+  site.server.runScheduled();
+  await save('PelbrookStaff', { member_id: stored('Student', near.Student).member_id });
   expect(await logIn(logins.resident)).toBe(200);
+  add('PelbrookStaff', { member_id: newcomer.member });
+  site.as(logins.administrator);
+  expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(200);
 });
 
 test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(

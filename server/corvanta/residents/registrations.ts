@@ -1,5 +1,4 @@
 import type { Context } from 'hono';
-import { dayOf } from '../../../src/lib/entity';
 import { administers, loginOf, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
@@ -11,9 +10,6 @@ import { idsOf } from '../conditions';
 import { invite } from './invitations';
 import { employeeOf } from '../person';
 import { actions, refuseOutOfLease, refuseStarrez, residentInCare } from './rights';
-
-/** Nobody is served meanwhile. At the end of a year a whole house moves out, and the others wait for the next minute. */
-const mostAtOnce = 100;
 
 export function serveRegistrations(server: Server) {
   const serve = (name: string, work: (c: Context, caller: Caller, sent: Record<string, unknown>) => void) =>
@@ -31,19 +27,6 @@ export function serveRegistrations(server: Server) {
   // Also somebody who is not active yet, and could otherwise still become so by their invitation.
   serve('deactivate', (_, caller, { student_id }) => dropCode(caller.database, 'invitation', setActive(caller, student_id, 0)));
   serve('delete_existing_student', (_, caller, { email }) => clearAccount(caller, typeof email === 'string' ? email.trim() : ''));
-}
-
-/** Ends the access of residents with their lease: staff read that it is so, and cannot do it themselves. Who has another role keeps theirs. */
-export function closeEndedLeases({ database, system }: Server) {
-  const ended = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE lease_end < ${dayOf()}`;
-  const administrators = sql`SELECT coalesce(member_id, 0) FROM ${tableOf('Core.User')} WHERE ${administers()}`;
-  const open = sql`SELECT id FROM ${tableOf('Core.Member')} WHERE active = 1 AND id IN (${ended}) AND id NOT IN (${administrators})`;
-  let closed = 0;
-  for (const member of database.column<number>(open)) {
-    if (rolesOf(system, member).length > 1) continue;
-    system.records('Core.Member').save({ active: 0 }, member);
-    if (++closed === mostAtOnce) return;
-  }
 }
 
 function setActive(caller: Caller, id: unknown, active: 0 | 1): number {

@@ -10,7 +10,7 @@ import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
 import { refuseStarrez } from './rights';
-import { followLeaseOfStarrez, releaseFromStarrez } from './starrez';
+import { releaseFromStarrez } from './starrez';
 import { followStatus, settleStatus } from './status';
 
 const reserved = [
@@ -57,7 +57,6 @@ export const residentRules: RulesByEntity = {
       const { id, values, before } = change;
       if (before && values.property_id !== undefined && values.property_id !== before.property_id)
         releaseFromStarrez(caller.database, sql`id = ${id}`);
-      followLeaseOfStarrez(change, caller);
       if (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response) markTapReceived(change, caller);
       followStatus(change, caller);
     },

@@ -1,7 +1,6 @@
-import { dayOf } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
-import type { Caller, Change, RulesByEntity } from '../../records';
+import type { RulesByEntity } from '../../records';
 import { sql, tableOf, type Sql } from '../../sql';
 import { idsOf } from '../conditions';
 
@@ -31,10 +30,4 @@ export const starrezRules: RulesByEntity = {
 export function releaseFromStarrez(database: Database, residents: Sql) {
   const isElsewhere = sql`property_id IN ${idsOf('Corvanta.Property', sql`sync_with_starrez IS NOT 1`)}`;
   database.run(sql`UPDATE ${tableOf('Corvanta.Student')} SET synced_with_starrez = NULL WHERE ${residents} AND ${isElsewhere}`);
-}
-
-/** Whoever lost their access with their lease has it again once that is prolonged: staff cannot activate those whom StarRez manages. */
-export function followLeaseOfStarrez({ values, before }: Change, { server }: Caller) {
-  const isProlonged = before && before.lease_end < dayOf() && values.lease_end >= dayOf();
-  if (isProlonged && before.synced_with_starrez) server.records('Core.Member').save({ active: 1 }, before.member_id);
 }

@@ -1,0 +1,50 @@
+import { dayOf } from '../../../src/lib/entity';
+import { loginOf, rolesOf } from '../../core/people/people';
+import type { Database } from '../../database';
+import { storedRow, type Caller, type EntityRules } from '../../records';
+import type { Server } from '../../server';
+import { sql, tableOf } from '../../sql';
+
+/** Logins that were switched off with their resident's lease, and go on again with it. Those that a person has switched off are not among them. */
+export const closedWithLeaseTable = 'CREATE TABLE IF NOT EXISTS closed_with_lease (login INTEGER PRIMARY KEY);';
+
+/** Nobody is served meanwhile. At the end of a year a whole house moves out, and the others wait for the next minute. */
+const mostAtOnce = 100;
+
+/** Whether somebody still has a role here: a resident has one until the end of their lease. */
+export const isExpected = (server: Server, member: number) =>
+  rolesOf(server.system, member).some(
+    ({ entity, id }) => entity.name !== 'Corvanta.Student' || storedRow(server.database, entity, id)!.lease_end >= dayOf(),
+  );
+
+/** Ends the access of residents with their lease: staff read that it is so, and cannot do it themselves. */
+export function closeEndedLeases(server: Server) {
+  const { database } = server;
+  const ended = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE lease_end < ${dayOf()}`;
+  // Only once: an administrator may let somebody in again.
+  const open = sql`active = 1 AND member_id IN (${ended}) AND id NOT IN (SELECT login FROM closed_with_lease)`;
+  let closed = 0;
+  for (const { id, member_id } of database.all(sql`SELECT id, member_id FROM ${tableOf('Core.User')} WHERE ${open}`)) {
+    if (isExpected(server, member_id)) continue;
+    server.records('Core.User').save({ active: 0 }, id);
+    database.run(sql`INSERT INTO closed_with_lease VALUES (${id})`);
+    if (++closed === mostAtOnce) return;
+  }
+}
+
+/** Gives the access back once the lease is prolonged, or its resident has come to work here. */
+export function reopenLogin({ server, database }: Caller, member: number) {
+  const login = loginOf(server.system, member)?.id;
+  const isClosed = login && database.get(sql`SELECT 1 FROM closed_with_lease WHERE login = ${login}`);
+  if (!isClosed || !isExpected(server, member)) return;
+  server.records('Core.User').save({ active: 1 }, login);
+  forgetClosing(database, login);
+}
+
+export const closedLoginRules: EntityRules = {
+  afterSave({ id, values, before }, { database }) {
+    if (before?.active && values.active === 0) forgetClosing(database, id);
+  },
+};
+
+const forgetClosing = (database: Database, login: number) => database.run(sql`DELETE FROM closed_with_lease WHERE login = ${login}`);
