@@ -6,6 +6,7 @@ import type { Server } from '../server';
 export interface Account {
   id: number;
   email: string;
+  member_id: number | null;
   password: string | null;
   active: number;
   accepted_eula: number;

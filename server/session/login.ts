@@ -8,6 +8,7 @@ import type { Server } from '../server';
 import { findAccount, signedInUser, type Account } from './accounts';
 import { countAttempt, forgetAttempts } from './attempts';
 import { closeSessionOf, giveCookie, sessionExpired } from './caller';
+import { dropCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { isPassword } from './passwords';
 import { accountAtProvider, useUpToken } from './providers';
@@ -87,6 +88,7 @@ function letIn(c: Context, server: Server, account: Account, sent: Row) {
     Number(sent.accepted_eula) === 1 ? 1 : account.accepted_eula,
     account.id,
   ]);
+  if (account.member_id) dropCode(database, 'invitation', account.member_id);
   closeSessionOf(c, database);
   const { cookie, ...tokens } = openSession(database, account.id);
   giveCookie(c, cookie);

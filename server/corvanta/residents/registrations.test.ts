@@ -180,6 +180,18 @@ test('putting the address of an invited person right sends their invitation ther
   expect(site.server.outbox.list()).toHaveLength(2);
 });
 
+test('whoever was invited again, and came in with the password that they had, is not invited once more when they change their address', async () => {
+  const { act, as, invitation, logIn, near, site, stored } = firm();
+  const { member_id } = stored('Student', near.Student);
+  await act('deactivate', { student_id: near.Student });
+  await act('resend_registration_email', { member_id });
+  await site.request('POST', invitation());
+  expect(await logIn(logins.resident)).toBe(200);
+  as('resident');
+  await site.request('PUT', `/feature/core/coremember/api/${member_id}`, { email: 'moved@example.org' });
+  expect(site.server.outbox.list()).toHaveLength(1);
+});
+
 test.each<[string, (firm: Firm) => unknown]>([
   ['deactivated', ({ act, newcomer }) => act('deactivate', { student_id: newcomer.id })],
   ['a resident no more', ({ site, newcomer }) => site.request('DELETE', addressOf('Student', newcomer.id))],
