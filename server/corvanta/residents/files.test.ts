@@ -82,6 +82,18 @@ test('a resident who was deleted can be imported again at the address of the log
   expect(site.server.outbox.list()).toMatchObject([{ to: logins.resident, subject: expect.stringContaining('Welcome') }]);
 });
 
+test('a former resident who is imported with a new lease has moved in again; one who lives there stays as they are', async () => {
+  const { upload, near, stored, site } = firm();
+  const mia = `${headings}\nMia,Reed,mia@example.org,05-03-2001,${lease}`;
+  const importUntil = async (lease_end: string) => {
+    site.server.records('Corvanta.Student').save({ lease_start: day(-9), lease_end }, near.Student);
+    const { message } = (await upload(mia)).body;
+    return [message, stored('Student', near.Student).lease_end];
+  };
+  expect(await importUntil(day(0))).toEqual(['No residents were imported. 1 was there already.', day(0)]);
+  expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
+});
+
 test('the same file sent twice at once doubles nobody', async () => {
   const { upload, names } = firm();
   const file = [headings, ...Array.from({ length: 120 }, (_, at) => `A,B${at},a${at}@example.org,05-03-2005,${lease}`)].join('\n');

@@ -43,7 +43,7 @@ export function serveImport(server: Server) {
   }
 }
 
-/** Each line stands or falls alone, and a resident who is there already is left as they are: a mended file can simply be sent again. */
+/** Each line stands or falls alone, and a resident who lives there already is left as they are: a mended file can simply be sent again. */
 class Import {
   private readonly properties;
   private readonly universities;
@@ -130,9 +130,10 @@ class Import {
     } = this;
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    const names = members.length ? this.namesAt(resident.property_id, members) : [];
-    if (names.some(name => searchable(name) === searchable(nameOf(resident._member_id)))) return 'known';
-    if (names.length) refuse(`${email} belongs to ${names[0]}`); // Brothers and sisters may give their family's address.
+    const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
+    const known = residents.find(other => searchable(nameOf(other)) === searchable(nameOf(resident._member_id)));
+    if (known) return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known.id, resident) : 'known';
+    if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
     const id = caller.records('Corvanta.Student').store(resident);
@@ -141,11 +142,19 @@ class Import {
     return 'imported';
   }
 
-  /** The names of those members who live there. */
-  private namesAt(property: number, members: readonly unknown[]) {
+  /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
+  private takeBack(id: number, { lease_start, lease_end, room_number, university_id }: Row) {
+    this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
+    return 'imported' as const;
+  }
+
+  /** Those of these members who live there, with their names. */
+  private residentsAt(property: number, members: readonly unknown[]) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
-    const residents = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${property}`;
-    return this.caller.database.all(sql`SELECT firstname, lastname FROM ${tableOf('Core.Member')} WHERE id IN (${residents})`).map(nameOf);
+    return this.caller.database.all(sql`
+      SELECT resident.id, lease_end, firstname, lastname
+      FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
+      WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
 }
 
