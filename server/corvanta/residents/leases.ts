@@ -5,7 +5,7 @@ import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
-/** Logins that were switched off with their resident's lease, and go on again with it. Those that a person has switched off are not among them. */
+/** The logins that were switched off with a lease, and go on again with it. */
 export const closedWithLeaseTable = 'CREATE TABLE IF NOT EXISTS closed_with_lease (login INTEGER PRIMARY KEY);';
 
 /** Nobody is served meanwhile. At the end of a year a whole house moves out, and the others wait for the next minute. */
@@ -41,6 +41,7 @@ export function reopenLogin({ server, database }: Caller, member: number) {
   forgetClosing(database, login);
 }
 
+/** Whoever is switched off by a person stays so, whatever becomes of their lease. */
 export const closedLoginRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
     if (before?.active && values.active === 0) forgetClosing(database, id);
