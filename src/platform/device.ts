@@ -21,8 +21,8 @@ export interface Device {
   isNative: boolean;
   info: DeviceInfo;
   isOnline(): boolean;
-  /** Answers the function that ends the listening. */
-  on(event: DeviceEvent, listener: () => void): () => void;
+  /** Listens until the signal ends it. */
+  on(event: DeviceEvent, listener: () => void, signal?: AbortSignal): void;
   /** Shows an address outside the app: in the in-app browser, or in a new window. */
   openWindow(address: string): Promise<void>;
   /** Hands an address to the app that owns its scheme, and answers whether one took it. */
@@ -64,12 +64,9 @@ export async function deviceReady() {
   Object.assign(device, await nativeDevice());
 }
 
-function listenInBrowser(event: DeviceEvent, listener: () => void) {
-  const ended = new AbortController();
-  const { signal } = ended;
+function listenInBrowser(event: DeviceEvent, listener: () => void, signal?: AbortSignal) {
   if (event === 'online' || event === 'offline') window.addEventListener(event, listener, { signal });
   if (event === 'pause' || event === 'resume') {
     document.addEventListener('visibilitychange', () => document.hidden === (event === 'pause') && listener(), { signal });
   }
-  return () => ended.abort();
 }

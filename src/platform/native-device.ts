@@ -23,9 +23,9 @@ export async function nativeDevice(): Promise<Partial<Device>> {
     isNative: true,
     info: { platform, model, osVersion, manufacturer, uuid: identifier },
     isOnline: () => isOnline,
-    on(event, listener) {
+    on(event, listener, signal) {
       const listening = listeners[event](listener, isOnline);
-      return () => void listening.then(handle => handle.remove());
+      signal?.addEventListener('abort', () => void listening.then(handle => handle.remove()));
     },
     openWindow: url => Browser.open({ url }),
     openApp: async url => (await AppLauncher.openUrl({ url })).completed,

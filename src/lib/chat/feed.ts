@@ -39,13 +39,13 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   // A browser learns that a line has died only when it writes to it.
   const ping = () => socket.isConnected() && inBackground(socket.send('ping'));
   const pulse = setInterval(ping, heartbeat);
-  const stopListening = device.on('online', () => {
+  const comeBack = () => {
     ping();
     inBackground(catchUp());
-  });
+  };
+  device.on('online', comeBack, view.signal);
   view.signal.addEventListener('abort', () => {
     clearInterval(pulse);
-    stopListening();
     void Promise.allSettled([socket.disconnect()]);
   });
   socket.onWebsocketConnect = () => inBackground(signIn());

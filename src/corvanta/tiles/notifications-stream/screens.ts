@@ -18,8 +18,7 @@ class CorvantaNotificationsStreamTileLogsView extends View {
   override onShow() {
     adornMenus(this, { title: 'Notices' }).renderAdornMenus();
     this.listenTo(this.notifications, 'update', this.render);
-    const stopFollowing = device.on('resume', () => this.redraw()); // They have grown older.
-    this.signal.addEventListener('abort', stopFollowing);
+    device.on('resume', () => this.redraw(), this.signal); // They have grown older.
   }
 
   override template() {

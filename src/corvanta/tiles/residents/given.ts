@@ -13,7 +13,7 @@ export const takesNewResidents = (property: Property) => !isOn(property.get('syn
 
 /** Whoever takes out their phone because of an alert must not read that the resident is fine, as they were hours ago. */
 export function onReturn(screen: AnyView, readAgain: () => unknown) {
-  for (const event of ['resume', 'online'] as const) screen.signal.addEventListener('abort', device.on(event, readAgain));
+  for (const event of ['resume', 'online'] as const) device.on(event, readAgain, screen.signal);
 }
 
 /** What every view of the tile is given. */
