@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { timestampOf } from '../src/lib/entity';
 import { signAndSubmit } from './documents';
-import { expect, press, seedPassword, test } from './fixtures';
+import { comeBack, expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, newHouse } from './house';
 import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
@@ -197,9 +197,10 @@ test('a sign-in does not pass over a call for help that has come since', async (
   await openRow(page, 'Doorstep');
   await robin.change({ status: 'Welfare Alert' });
   await press(page, 'Confirm details');
+  await comeBack(page);
+  await message(page, 'leaves the alert open'); // Below the form, which the resident is signing.
   await signAndSubmit(page);
   await message(page, 'They are not signed in yet');
-  await message(page, 'leaves the alert open');
   await press(page, 'Dismiss');
   await robin.alertAgain();
   await press(page, 'Sign in');

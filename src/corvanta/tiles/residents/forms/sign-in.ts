@@ -24,6 +24,8 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
   private form?: RecordOf<'Corvanta.CheckInForm'>;
+  /** The status that stood here at the last press of staff. While the resident signs, the list may bring another. */
+  private seen?: string;
 
   override onShow() {
     this.listenTo(Form.vent, 'trigger:formSubmitted', this.submitted);
@@ -78,6 +80,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   }
 
   private goOn(press: MouseEvent) {
+    this.seen = statusAndTime(this.model);
     if (this.step === 'confirm') void busy(press, async () => this.show((await this.findForm()) ? 'form' : 'note'));
     else void busy(press, () => this.updateLastCheckin());
   }
@@ -121,10 +124,9 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   /** By the status that they have now: they may have become late since the list was loaded. */
   private async updateLastCheckin() {
     const { model, close } = this.options;
-    const seen = statusAndTime(model);
     const latest = await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] });
     const [status, now] = [latest.get('status'), timestampOf()];
-    if (statusAndTime(latest) !== seen && needsMoreThanSignIn(latest)) {
+    if (statusAndTime(latest) !== this.seen && needsMoreThanSignIn(latest)) {
       model.take(latest);
       return showMessage(
         'alert',
