@@ -24,8 +24,9 @@ export const accountRules: EntityRules = {
     // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
     if (values.password) dropCode(database, 'invitation', before?.member_id ?? values.member_id);
-    const isOff = isSwitchedOff('active', values, before);
-    if (isOff || isTakenAway('member_id', values, before)) closeSessionsOf(database, id);
+    const isOff = isLost('active', values, before);
+    // The app names the member with every request: parted from them, it would be refused from then on.
+    if (isOff || isLost('member_id', values, before)) closeSessionsOf(database, id);
     if (isOff) dropCode(database, 'confirmation', id); // This link would switch the account on again.
   },
 };
@@ -35,10 +36,10 @@ export const memberRules: EntityRules = {
     // Staff change the phones of those whom they look after, and must not get their codes.
     const isOwn = mayDoAnything || person?.member === id;
     if (before && values.phone && isOwn) followPhone(database, userOf(database, id), before.phone, values.phone);
-    if (isSwitchedOff('two_factor_auth_enabled', values, before)) dropFactor(database, userOf(database, id));
-    if (isTakenAway('user_id', values, before)) closeSessionsOf(database, before!.user_id);
+    if (isLost('two_factor_auth_enabled', values, before)) dropFactor(database, userOf(database, id));
+    if (isLost('user_id', values, before)) closeSessionsOf(database, before!.user_id);
     // Their login is switched off along with them.
-    if (isSwitchedOff('active', values, before)) dropCode(database, 'invitation', id);
+    if (isLost('active', values, before)) dropCode(database, 'invitation', id);
   },
   /** Their login may stay, but the app would go on showing them a person who is no more. */
   beforeDelete({ id }, { database }) {
@@ -47,10 +48,8 @@ export const memberRules: EntityRules = {
   },
 };
 
-const isSwitchedOff = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && !values[key];
-
-/** A login and its member have been parted. The app names the member with every request, and would be refused from then on. */
-const isTakenAway = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && values[key] !== before[key];
+/** Whether what was set is switched off, or has made way for another value. */
+const isLost = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && values[key] !== before[key];
 
 /** The member's login; 0 without one. */
 const userOf = (database: Database, member: number | null) =>
