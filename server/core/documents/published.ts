@@ -31,7 +31,7 @@ export function publishedRules(entity: Entity): EntityRules | undefined {
 
 /** For each record of a kind that stands in content areas: the SQL condition on the page tiles that it belongs to. */
 function placesOfEach(entity: Entity): ((row: Row) => Sql) | undefined {
-  if (entity.name === 'Core.PageTile') return ({ id }) => sql`id = ${id}`;
+  if (['Core.PageTile', 'Core.Tile'].includes(entity.name)) return ({ id }) => sql`id = ${id}`;
   if (entity.tile) return ({ page_tile_id }) => sql`id = ${page_tile_id}`;
   // Options have an administration of their own, past the question that offers them.
   if (entity.name !== 'Core.QuestionOption') return;

@@ -75,15 +75,16 @@ test('whoever still has the editor of a draft open cannot change it once it is p
     (await site.request('POST', slide!, { name: 'Three', _page_tile_id: { content_area_id } })).status,
     (await site.request('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id: bed.id, parent_id: two.page_tile_id, order: 1 }] }))
       .status,
+    (await site.request('DELETE', `/admin/core/coretile/api/${bed.id}`)).status,
     (await site.request('DELETE', `${slide}/${one.id}`)).status,
   ];
   const published = (is: number) => site.seed.save('Core.Document', { published: is }, id);
   published(1);
   const before = await read();
-  expect(await change()).toEqual([409, 409, 409, 409, 409]);
+  expect(await change()).toEqual([409, 409, 409, 409, 409, 409]);
   expect(await read()).toEqual(before);
   published(0);
-  expect(await change()).toEqual([200, 200, 200, 200, 200]);
+  expect(await change()).toEqual([200, 200, 200, 200, 200, 200]);
 });
 
 test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {
