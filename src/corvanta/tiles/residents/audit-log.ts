@@ -18,7 +18,7 @@ export async function openAuditLog(tile: Emitter, id: string) {
 }
 
 /** The statuses that a resident has had, with the notes of staff. */
-export class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {
+class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {
   static override className = 'residents-screen audit-log';
 
   private readonly unfolded = new Set<Entry>();

@@ -12,9 +12,6 @@ const thanks = new Map([
 
 export const isRegistrationOffered = () => Number(settings.register_enable) === 1;
 
-/** What follows a registration: 0 where the account is active at once, else what has to confirm it. */
-const registerStatus = () => Number(settings.register_status ?? 0);
-
 export function newRegistration(): AnyRecord {
   const user = recordOf('Core.User', { _member_id: {} });
   user.checks = (values): Errors => (isEmpty(values.password) ? { password: 'Password is required' } : {});
@@ -52,7 +49,8 @@ export function hasAgreed(record: AnyRecord) {
 export async function register(user: AnyRecord, describe = failureText): Promise<'login' | 'wait' | undefined> {
   // The site may say something else by now than when the form was opened, and nobody waits for a letter that is not sent any more.
   await presentSettings();
-  user.set({ active: thanks.has(registerStatus()) ? 0 : 1 });
+  const status = Number(settings.register_status ?? 0); // 0 where the account is active at once, else what has to confirm it.
+  user.set({ active: thanks.has(status) ? 0 : 1 });
   try {
     accountIn(await sendAsVisitor('POST', user.entity.urls.front, user.toJSON()));
   } catch (problem) {
@@ -62,7 +60,6 @@ export async function register(user: AnyRecord, describe = failureText): Promise
     return;
   }
   user.trigger('sync', user);
-  const status = registerStatus();
   if (status === 0) return 'login';
   if (!thanks.has(status)) return;
   showMessage('success', thanks.get(status)!);
