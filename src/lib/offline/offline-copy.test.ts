@@ -327,9 +327,9 @@ test('an upgrade that fails half way leaves no trace, and is done once when it c
 test('another person never gets at unsent work, and it is lost only when they agree', async () => {
   await copy.synchronise();
   await recordOf('Core.Submission', { filename: 'A private matter' }).save();
-  await copy.remember('choices Corvanta.Student', 'Mia Reed');
+  await copy.remember('residents', 'Mia Reed');
   await copy.tables.empty({ keepsUnsent: true });
-  expect(await copy.recall('choices Corvanta.Student')).toBeUndefined();
+  expect(await copy.recall('residents')).toBeUndefined();
   const mayDrop = vi.fn(() => false);
   expect((await startDevice({ database, owner: 2, mayDrop })).copy).toBeUndefined();
   expect(mayDrop).toHaveBeenCalledWith('1 submission');

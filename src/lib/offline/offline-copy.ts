@@ -82,10 +82,10 @@ export class OfflineCopy extends Emitter implements LocalStore {
   }
 
   remember(name: string, text: string) {
-    return this.tables.remember(name, text);
+    return this.tables.remember(`text ${name}`, text);
   }
   recall(name: string) {
-    return this.tables.recall(name);
+    return this.tables.recall(`text ${name}`);
   }
 
   /** Sends, then fetches: so the server's answers know what was changed here. It never fails: the state says how it ended. */

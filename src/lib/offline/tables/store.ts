@@ -17,7 +17,7 @@ export class Store extends Overlay {
     database.forGood(() => {
       const tables = database.rows(`SELECT name FROM sqlite_master WHERE name IN (SELECT table_name FROM ${registry})`);
       for (const { name } of tables) database.rows(`DELETE FROM ${name} WHERE dirty = 0 OR NOT ?`, Number(keepsUnsent));
-      database.rows(`DELETE FROM device WHERE name LIKE 'last_sync %' OR name LIKE 'choices %'`);
+      database.rows(`DELETE FROM device WHERE name LIKE 'last_sync %' OR name LIKE 'text %'`);
       if (!keepsUnsent) database.rows(`DELETE FROM device WHERE name NOT LIKE 'layout %' AND name NOT LIKE 'model_version %'`);
     });
   }
