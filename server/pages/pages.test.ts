@@ -112,7 +112,7 @@ it.each([{ slug: 'people' }, { is_active: 0 }, { security_scheme: 'members' }, u
 
 it('links that were entered follow a page to another address, but for those that only begin like it', async () => {
   const links =
-    '<a href="/rooms">Rooms</a> <a href="/rooms#prices">Prices</a> <a href="/rooms/old">Old</a> <a href="/roomservice">Food</a>';
+    '<a href=\'/rooms\'>Rooms</a> <a href="/rooms#prices">Prices</a> <a href="/rooms/old">Old</a> <a href="/roomservice">Food</a>';
   site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(links)]);
   const quickLinks = ['/Rooms', '/rooms/old'].map(link_url => site.seed.insert('Corvanta.Link', { link_name: 'Room', link_url }));
   const inMenu = site.seed.insert('Core.SupermenuLink', { text: 'Prices', url: '/rooms#prices' });

@@ -32,5 +32,5 @@ const linkingFields = ({ fields }: Entity) =>
 /** As a whole value, or in the markup of a text; menus have it unencoded. "/rooms/prices" is another page than "/rooms". */
 function addressOf(slug: string) {
   const spellings = [slug, encodeURI(slug)].map(spelling => spelling.replace(/[^\w/%-]/g, '\\$&'));
-  return new RegExp(`(?<=^|href=")/(?:${spellings.join('|')})(?=$|["#?])`, 'gi');
+  return new RegExp(`(?<=^|href=["'])/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
 }
