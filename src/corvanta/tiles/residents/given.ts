@@ -12,7 +12,7 @@ export type Guardian = RecordOf<'Corvanta.Guardian'>;
 export const takesNewResidents = (property: Property) => !isOn(property.get('sync_with_starrez'));
 
 /** Whoever takes out their phone because of an alert must not read that the resident is fine, as they were hours ago. */
-export function onReturn(screen: AnyView, readAgain: () => unknown) {
+export function onWake(screen: AnyView, readAgain: () => unknown) {
   for (const event of ['resume', 'online'] as const) device.on(event, readAgain, screen.signal);
 }
 

@@ -3,7 +3,7 @@ import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
-import { onReturn, takesNewResidents, type Place } from './given';
+import { onWake, takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -39,7 +39,7 @@ export class ResidentsView extends View<Options> {
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
     this.followClock();
-    onReturn(this, () => this.readAgain());
+    onWake(this, () => this.readAgain());
   }
 
   override template() {

@@ -3,7 +3,7 @@ import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
 import { confirmRemoval, lossOfLogin, saidDeleted, saidSaved, saveFailureText } from '../../../views';
-import { onReturn, type DetailsOptions, type Resident } from '../given';
+import { onWake, type DetailsOptions, type Resident } from '../given';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
@@ -18,7 +18,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   private readonly isNew = this.model.isNew();
 
   override onShow() {
-    if (!this.isNew) onReturn(this, () => this.readAgain());
+    if (!this.isNew) onWake(this, () => this.readAgain());
   }
 
   override template() {
