@@ -1,4 +1,4 @@
-import type { EntityName } from '../../../src/lib/entity';
+import { countOf, entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import type { EntityRules } from '../../records';
@@ -17,6 +17,6 @@ export const submissionsAbout = (name: EntityName, areas: () => Sql): EntityRule
 
 /** Submissions are read and exported through their form or document. It stays while one of its content areas has any. */
 export function refuseWhileAnswered(database: Database, name: string, areas: Sql) {
-  const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.Submission')} WHERE content_area_id IN (${areas})`);
-  if (count) throw new Problem(409, `${name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
+  const [count = 0] = database.column<number>(sql`SELECT count(*) FROM ${tableOf('Core.Submission')} WHERE content_area_id IN (${areas})`);
+  if (count) throw new Problem(409, `${name} cannot be deleted while it has ${countOf(count, entityOf('Core.Submission'))}.`);
 }
