@@ -19,7 +19,8 @@ export function since(time: unknown) {
 /** Asks, sets the resident back to "Ok" and closes the alert against them. Answers whether it has. */
 export async function closeStatus(resident: Resident) {
   const seen = statusAndTime(resident);
-  if (!(await isWanted(await openAlertsOf(resident)))) return false;
+  // Named, because the rows move when the list is read again: the press may have met a neighbour.
+  if (!(await isWanted([resident.displayText, ...(await openAlertsOf(resident))]))) return false;
 
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
@@ -54,12 +55,12 @@ async function openAlertsOf(resident: Resident) {
   return [[status, resident.get('recent_status_time')], ...alerts].map(([alert, time]) => `${alert}${since(time)}`);
 }
 
-async function isWanted(closed: readonly string[]) {
+async function isWanted(details: readonly string[]) {
   const question = dialog({
     title: 'Close this status?',
     message:
       'If you reset this status it will be set back to OK and the existing alert against the resident will be closed. ' +
-      `Would you like to proceed?\n\n${closed.join('\n')}`,
+      `Would you like to proceed?\n\n${details.join('\n')}`,
     buttons: ['Cancel', 'Reset status'],
     escKey: true,
   });
