@@ -87,6 +87,21 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
 });
 
+test('a call for help that comes while a reset is on its way stands', async ({ portal, site }) => {
+  const robin = await admit(site, 'Justnow');
+  const page = await portal(staff, robin.list);
+  await search(page, 'Justnow');
+  await page.route(`**${residents}/${robin.id}*`, async route => {
+    if (route.request().method() === 'PUT') await robin.change({ status: 'Welfare Alert', virtual_shoulder_tap_response: 1 });
+    await route.continue();
+  });
+  await rowOf(page, 'Justnow').getByRole('button', { name: 'Reset status' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
+  await expect(page.getByText('Nothing was reset.')).toBeVisible();
+  await expect(rowOf(page, 'Justnow').locator('.status')).toHaveText('Welfare Alert');
+  expect((await robin.stored())._audit_logs).toMatchObject([{ resolved: null }, { status: 'Welfare Alert', resolved: null }]);
+});
+
 test('whoever comes back to a list or a resident reads the present status, and has lost nothing that they were typing', async ({
   portal,
   site,

@@ -113,18 +113,19 @@ test('an alert is written into the audit log once, and resolved when staff close
   expect(await entries()).toMatchObject([{ status: 'Late' }, { resolved: expect.stringMatching(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/) }]);
 });
 
-test('what staff save from before a call for help leaves it standing', async () => {
-  const { near, save, stored, as } = firmForTest('staff');
+test.each([
+  ['a form of staff', 'staff', { status: 'Ok', room_number: 'B2' }, { room_number: 'B2' }],
+  ['a reset', 'staff', { status: 'Ok', status_changed: 1, recent_status_time: timestampOf() }, {}],
+  ['word that a second phone asks', 'resident', { virtual_shoulder_tap_ack: 1 }, { virtual_shoulder_tap_ack: 1 }],
+] as const)('%s that was read before a call for help leaves it standing, also for "I am fine" after that', async (_, who, sent, after) => {
+  const { near, save, stored, as } = firmForTest('resident');
   const read = stored('Student', near.Student);
-  as('resident');
   await save('Student', { id: near.Student, ...help });
-  as('staff');
-  await save('Student', { ...read, status: 'Ok', room_number: 'B2' });
-  expect(stored('Student', near.Student)).toMatchObject({
-    status: 'Welfare Alert',
-    recent_status_time: expect.any(String),
-    room_number: 'B2',
-  });
+  as(who);
+  await save('Student', { ...read, ...sent });
+  as('resident');
+  await save('Student', { id: near.Student, ...fine, virtual_shoulder_tap_ack: undefined });
+  expect(stored('Student', near.Student)).toMatchObject({ status: 'Welfare Alert', recent_status_time: expect.any(String), ...after });
 });
 
 test('the status follows curfew monitoring, also where a form has only the switch; an alert stays', async () => {

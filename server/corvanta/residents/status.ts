@@ -13,8 +13,10 @@ export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches
 /** Before a resident is saved: decides which status counts, and stamps a new one. */
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
+  const isOlder = caller.isRequest && isOlderThanCall(change);
+  if (isOlder) delete values.virtual_shoulder_tap_response; // Only the next question takes an answer back.
   if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
-  else if (isOlderThanAlert(change)) for (const key of ['status', 'recent_status_time']) delete values[key];
+  else if (isOlder || isOlderThanAlert(change)) for (const key of ofStatus) delete values[key];
   const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
   if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
@@ -44,7 +46,14 @@ const isNews = (change: Change) => isNewStatus(change) || (change.values.status 
 
 const isFirstAnswer = ({ values, before }: Change) => values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
 
-/** Staff send whole records. One that was read before an alert came knows nothing of it, and must not close it. */
+const ofStatus = ['status', 'status_changed', 'status_resolved', 'recent_status_time'];
+
+const hasCalled = (resident?: Row) => resident?.status === WELFARE_ALERT && isOn(resident.virtual_shoulder_tap_response);
+
+/** Whole records are sent. One without the answer of somebody who has called for help was read before their call. */
+const isOlderThanCall = ({ values, before }: Change) => hasCalled(before) && values.virtual_shoulder_tap_response === 0;
+
+/** The same of other alerts, by their time. A reset brings its own. */
 const isOlderThanAlert = ({ values: { status, status_changed, recent_status_time: read }, before }: Change) =>
   isAlert(before?.status) && status !== WELFARE_ALERT && !status_changed && read !== undefined && (read ?? '') < before!.recent_status_time;
 
@@ -61,8 +70,7 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
   // Their call for help has answered the question. It may still stand on another phone, before somebody who wants it out of the way.
-  const hasCalled = before.status === WELFARE_ALERT && before.virtual_shoulder_tap_response;
-  const mayBeFine = !hasCalled && (before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status));
+  const mayBeFine = !hasCalled(before) && (before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status));
   // Whatever staff have closed meanwhile: a false alarm costs a look, and a call that was taken for an old one may cost a life.
   if (status === WELFARE_ALERT) {
     values.status = status;

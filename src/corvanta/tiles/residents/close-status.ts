@@ -25,10 +25,7 @@ export async function closeStatus(resident: Resident) {
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
   const status = resident.get('status');
-  if (statusAndTime(resident) !== seen) {
-    showMessage('message', `The status of ${resident.displayText} has changed to "${status ?? ''}" in the meantime. Nothing was reset.`, 0);
-    return false;
-  }
+  if (statusAndTime(resident) !== seen) return sayChanged(resident);
 
   const now = timestampOf();
   await resident.update(
@@ -41,8 +38,15 @@ export async function closeStatus(resident: Resident) {
     },
     { overLatest: false }, // Read a moment ago.
   );
+  if (isAlert(resident.get('status'))) return sayChanged(resident); // The server has kept a call that came in that moment.
   showMessage('success', `The status of ${resident.displayText} has been reset.`);
   return true;
+}
+
+function sayChanged(resident: Resident) {
+  const status = resident.get('status') ?? '';
+  showMessage('message', `The status of ${resident.displayText} has changed to "${status}" in the meantime. Nothing was reset.`, 0);
+  return false;
 }
 
 /** What a reset closes, a line each: the status, and the alerts beneath it, such as a breach under a welfare alert. Of each kind the latest. */
