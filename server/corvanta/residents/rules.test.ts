@@ -128,6 +128,17 @@ test.each([
   expect(stored('Student', near.Student)).toMatchObject({ status: 'Welfare Alert', recent_status_time: expect.any(String), ...after });
 });
 
+test('who sets a status by hand reads first of a call for help that has come meanwhile', async () => {
+  const { near, save, stored, as } = firmForTest('administrator');
+  const resident = await new Model.Student({ id: near.Student }).fetch({ expand: ['member_id'] });
+  const draft = resident.copy().set({ status: 'Unknown' });
+  as('resident');
+  await save('Student', { id: near.Student, ...help });
+  as('administrator');
+  await expect(draft.save()).rejects.toMatchObject({ errors: { status: 'It says now:\nWelfare Alert' } });
+  expect(stored('Student', near.Student).status).toBe('Welfare Alert');
+});
+
 test('the status follows curfew monitoring, also where a form has only the switch; an alert stays', async () => {
   const { near, save, stored } = firmForTest('administrator');
   const switchTo = async (curfew_configuration: number, values = {}) => {

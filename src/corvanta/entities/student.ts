@@ -20,7 +20,7 @@ export const Student = entity({
     dob: date({ dayFirst: true, label: 'Date of birth' }),
     synced_with_starrez: text({ label: 'Synced with StarRez' }),
 
-    status: choice(residentStatuses),
+    status: choice(residentStatuses, { isWeighty: true }),
     /** Closes the alert that is open against the resident. */
     status_changed: flag({ transient: true, control: false }),
     status_resolved: datetime({ dayFirst: true }),

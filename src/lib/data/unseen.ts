@@ -5,7 +5,7 @@ import { Refused } from './refused';
 
 /** Nobody replaces a colleague's longer text that they have never seen: the first save is refused, and shows it; the next one goes through. */
 export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
-  const unseen = record.changedKeys().filter(key => isLong(record.entity.fields[key]) && isNews(record, key, latest.get(key)));
+  const unseen = record.changedKeys().filter(key => mustBeSeen(record.entity.fields[key]) && isNews(record, key, latest.get(key)));
   if (!unseen.length) return;
   throw new Refused(409, {
     message: 'A text has been changed meanwhile. Save again to replace it with yours.',
@@ -13,8 +13,9 @@ export function refuseUnseen(record: AnyRecord, latest: AnyRecord) {
   });
 }
 
-/** Of names, dates and choices the last one counts, as people expect: what it replaces is soon entered again. */
-const isLong = (field?: Field) => field?.kind === 'richText' || (field?.kind === 'text' && field.control === 'TextArea');
+/** Of names, dates and most choices the last one counts, as people expect: what it replaces is soon entered again. */
+const mustBeSeen = (field?: Field) =>
+  field?.isWeighty || field?.kind === 'richText' || (field?.kind === 'text' && field.control === 'TextArea');
 
 /** Whether the server has words that this person has neither seen nor sent. From now on they know what it has: the refusal shows it. */
 function isNews(record: AnyRecord, key: string, present: unknown) {
