@@ -16,8 +16,8 @@ const listTypes = new Map<string, ListType>([
 /** Which residents a tab lists; none for a tab that lists something else. */
 export const listTypeOf = (tabRoute = 'residents') => listTypes.get(tabRoute);
 
-/** The longest list that is read again each minute. Whoever has printed the residents of many houses has thousands on screen. */
-const mostWatched = 1000;
+/** A longer list is read again less often: whoever has printed the residents of many houses has thousands on screen. */
+const readEachMinute = 1000;
 
 interface Options {
   place: Place;
@@ -57,9 +57,12 @@ export class ResidentsView extends View<Options> {
   /** The desk's screen stands open for days, and may be its only sign of a call for help. */
   private followClock() {
     const { residents } = this.options.roll;
-    let today = dayOf();
+    let [minutes, today] = [0, dayOf()];
     const clock = setInterval(() => {
-      if (!document.hidden && residents.length <= mostWatched) this.readAgain();
+      if (!document.hidden && ++minutes >= residents.length / readEachMinute) {
+        this.readAgain();
+        minutes = 0;
+      }
       if (today === dayOf()) return;
       // Yesterday's ticks would say that everybody is in again.
       today = dayOf();

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { logins, smallFirm } from '../../../../server/corvanta/testing/small-firm';
 import { serverForTest } from '../../../../server/testing';
 import { connect } from '../../../lib/data';
@@ -151,4 +151,18 @@ test('the shared lists are fetched once, however often a tile asks', async () =>
   await roll.loadResidentData();
   expect(site.requests).toHaveLength(3);
   expect(currentUniversities.length).toBeGreaterThan(0);
+});
+
+test('behind a line that hangs, the list says so, and looks for calls for help again', async () => {
+  const { site, roll, ids } = await rollOf(2);
+  const patience = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(patience.signal);
+  connect({ send: () => new Promise(() => {}) });
+  const reading = roll.catchUp();
+  patience.abort(new DOMException('', 'TimeoutError'));
+  await expect(reading).rejects.toThrow('The server could not be reached.');
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, ids[0]);
+  site.as(logins.staff);
+  await roll.catchUp();
+  expect(roll.residents.get(ids[0])!.get('status')).toBe('Welfare Alert');
 });

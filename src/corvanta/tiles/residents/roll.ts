@@ -19,6 +19,8 @@ const usualOrder = { sort: 'Member.lastname', direction: 'ASC' } as const;
 const searchField = () => draft('ResidentsSearch', { fields: { query: text() } });
 /** The list shows that it is waiting, and stays usable meanwhile. */
 const quietly = { suppressSpinner: true };
+/** Behind a line that hangs, the list would go on saying that everybody is fine. */
+const briefly = () => ({ ...quietly, signal: AbortSignal.timeout(50_000) });
 
 /** The residents that the tile lists, and what they were asked for by. It outlives the tile's screens. */
 export class Roll {
@@ -100,10 +102,10 @@ export class Roll {
     this.filter.set({ property_id: this.soleProperty ?? null, under_18: null, over_18 });
     const query = this.query(order);
     if (this.isAnswered && JSON.stringify(query) === JSON.stringify(this.residents.query))
-      return void (await this.residents.getPagesUpTo(this.residents.state.currentPage, quietly));
+      return void (await this.residents.getPagesUpTo(this.residents.state.currentPage, briefly()));
     this.residents.reset();
     this.scrolled.top = 0;
-    await this.residents.fetch(query, quietly);
+    await this.residents.fetch(query, briefly());
   }
 
   /** Holds the text of a list's search field. Whatever is asked next takes it along, sent or not. */
@@ -136,13 +138,13 @@ export class Roll {
   /** Fetches the next page. After a failure also those before it: they may be what could not be read. */
   loadMore() {
     if (!this.isAnswered) return !this.residents.isLoading && this.refresh();
-    return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(quietly);
+    return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(briefly());
   }
 
   /** Reads again what is listed, and as many pages more. */
   catchUp(more = 0) {
     const { residents } = this;
-    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage + more, quietly);
+    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage + more, briefly());
   }
 
   loadAll() {
@@ -151,7 +153,7 @@ export class Roll {
   }
 
   refresh() {
-    return this.residents.fetch(this.query(this.asked), quietly);
+    return this.residents.fetch(this.query(this.asked), briefly());
   }
 
   /** First in the list, whatever its order: staff want to see that it has worked. */
