@@ -84,7 +84,7 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   };
   await page.route(`**${residents}/${robin.id}*`, callForHelp, { times: 1 }); // While the form is being saved.
   await press(page, 'Update');
-  await expect(rowOf(page, 'Isolde')).toContainText('Curfew Off');
+  await expect(rowOf(page, 'Isolde')).toContainText(/Welfare Alert\s*Curfew Off/);
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
 });
 

@@ -8,7 +8,7 @@ import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../../lib/entity';
 import { icon, tipButton } from '../../../lib/views';
-import { isAlert } from '../../values';
+import { isAlert, residentStatusEnum } from '../../values';
 import type { Resident } from './given';
 
 const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
@@ -49,11 +49,13 @@ export function statusBadge(resident: Resident) {
 
 export function badge(status: string, stored = status) {
   if (!status) return nothing;
-  const hint = statuses[status]?.hint;
+  // A call for help has nothing to do with the curfew, and nobody must take it for a resident on leave.
+  const isCall = stored === residentStatusEnum.WELFARE_ALERT && status !== stored;
+  const hint = statuses[isCall ? stored : status]?.hint;
   const sign = statuses[isAlert(stored) ? stored : status]?.sign;
   const drawn = html`
     <span class="status" data-look=${statuses[stored]?.look ?? nothing}>
-      ${sign ? icon(sign) : nothing}${status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
+      ${sign ? icon(sign) : nothing}${isCall ? html`<span class="both">${stored}<br>${status}</span>` : status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
     </span>`;
   return hint ? tipButton(hint, drawn) : drawn;
 }
