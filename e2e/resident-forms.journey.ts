@@ -221,6 +221,7 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   await robin.change({ status: 'Welfare Alert' });
   await page.clock.fastForward('01:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Welfare Alert');
+  await expect(page.getByRole('group', { name: 'Status' })).toContainText(/Welfare Alert\s*1\s*$/); // They might stand further down.
   await page.clock.fastForward('24:00:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });

@@ -1,13 +1,25 @@
 import { html, nothing } from 'lit-html';
-import type { AnyList, Emitter } from '../../../lib/data';
+import { pagedListOf, type AnyList, type Emitter } from '../../../lib/data';
 import { View } from '../../../lib/views';
-import type { Roll } from './roll';
+import { residentStatusEnum } from '../../values';
+import { briefly, type Roll } from './roll';
 
+const { WELFARE_ALERT: call } = residentStatusEnum;
 const showAll = 'Show All';
-const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', 'Welfare Alert'];
+const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', call];
 
 /** The count stands on the chosen status, since it comes with the answer. Pressing that one again asks afresh. */
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
+  /** Whoever calls for help may stand further down than the list has been loaded, so they are counted with each of its answers. */
+  private readonly calls = pagedListOf('Corvanta.Student', { pageSize: 1 });
+
+  override onShow() {
+    const { collection } = this.options;
+    this.listenTo(this.calls, 'sync', this.redraw);
+    this.listenTo(collection, 'sync', this.countCalls);
+    if (!collection.isLoading) this.countCalls();
+  }
+
   override template() {
     const { roll, tile } = this.options;
     const chosen = roll.status ?? showAll;
@@ -15,9 +27,25 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
       <div class="status-tabs" role="group" aria-label="Status">${labels.map(
         label => html`
         <button type="button" aria-pressed=${label === chosen} @click=${() => tile.trigger('trigger:applyStatus', label)}>
-          ${label}${label === chosen && roll.isAnswered ? html`<b>${roll.total}</b>` : nothing}
+          ${label}${label === chosen ? this.total() : label === call ? this.callsElsewhere() : nothing}
         </button>`,
       )}
       </div>`;
+  }
+
+  private total() {
+    const { roll } = this.options;
+    return roll.isAnswered ? html`<b>${roll.total}</b>` : nothing;
+  }
+
+  private callsElsewhere() {
+    const { totalRecords } = this.calls.state;
+    return totalRecords ? html`<b class="badge" data-look="urgent">${totalRecords}</b>` : nothing;
+  }
+
+  private countCalls() {
+    const { where, matchesNothing, params } = this.options.collection.query;
+    const query = { where, matchesNothing, params: { ...params, curfew_status: call } };
+    this.calls.fetch(query, briefly()).catch(() => {}); // The list itself says that the line is bad.
   }
 }
