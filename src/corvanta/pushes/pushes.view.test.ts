@@ -85,6 +85,20 @@ test('a call for help does not wait for an acknowledgement that hangs, and where
   expect((await saveAfter(3)).json).toMatchObject({ status: 'Welfare Alert' });
 });
 
+test.each([
+  ['closes an alert that their silence has raised', { virtual_shoulder_tap_response: '0' }, 'Ok', 'Thank you.'],
+  ['leaves a call for help that they made on another phone', { virtual_shoulder_tap_response: '1' }, 'Welfare Alert', 'Your call for help'],
+])('"I am fine" %s', async (_, since, status, said) => {
+  void shoulderTap();
+  const acknowledgement = await saveAfter(0);
+  acknowledgement.answer(acknowledgement.json);
+  await press('I am fine');
+  const answer = await line.saveOver({ id: 7, status: 'Welfare Alert', ...since }, 2);
+  expect(answer.json).toMatchObject({ status });
+  answer.answer(answer.json);
+  await expect.element(page.getByRole('status')).toHaveTextContent(said);
+});
+
 test('whoever calls for help while their session hangs in being renewed reads that nobody was told', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   connect({ session: { origin: () => '', headers: () => new Promise(() => {}) } });

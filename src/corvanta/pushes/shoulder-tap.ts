@@ -1,5 +1,5 @@
-import { NotReached, recordOf, within, type RecordOf } from '../../lib/data';
-import { timestampOf, type Row } from '../../lib/entity';
+import { NotReached, recordOf, within, type RecordOf, type SaveOptions } from '../../lib/data';
+import { dayFirst, isOn, timestampOf, type Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 import { shared } from '../state';
@@ -8,6 +8,7 @@ import { alertText } from './alert-texts';
 import { ask } from './question';
 
 type Resident = RecordOf<'Corvanta.Student'>;
+const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 const beingAsked = new WeakSet<Resident>();
 
@@ -17,9 +18,9 @@ export async function shoulderTap() {
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
   // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, 5000).catch(problem =>
-    getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
-  );
+  const wasAnswered = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, { patience: 5000 })
+    .catch(problem => getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem))
+    .then(() => isOn(resident.get('virtual_shoulder_tap_response')));
 
   const sent = await ask({
     title: alertText('welfare_check_header'),
@@ -30,8 +31,10 @@ export async function shoulderTap() {
       { answer: 'help', label: alertText('welfare_check_request_assistance_button_text'), className: 'button danger' },
     ],
     async send(answer) {
-      await acknowledged; // Arriving after the answer, it would open the check again.
-      await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, ...(answer === 'fine' ? allRight() : needsHelp) });
+      const before = await wasAnswered; // Arriving after the answer, the acknowledgement would open the check again.
+      const amend = (latest: Row) => (!before && hasCalled(latest) ? latest : allRight(latest));
+      if (answer === 'fine') await saveShoulderTapResponse(resident, {}, { amend });
+      else await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, status: WELFARE_ALERT });
     },
     askAgain: shoulderTap,
   });
@@ -40,7 +43,9 @@ export async function shoulderTap() {
     showMessage(
       'success',
       // Whether anybody was woken by it is not known here.
-      sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'Your call for help has been sent to the team at your property.',
+      sent.answer === 'fine' && resident.get('status') !== WELFARE_ALERT
+        ? 'Thank you. Your answer has been sent.'
+        : 'Your call for help has been sent to the team at your property.',
     );
 }
 
@@ -48,10 +53,17 @@ export async function shoulderTap() {
  * Sends nothing else that may have been changed in the shared record. Whoever calls for help on a bad network must soon read that nobody
  * was told, and what was given up must not arrive after the next answer.
  */
-export async function saveShoulderTapResponse(resident: Resident, values: Row, patience = 30_000) {
+export async function saveShoulderTapResponse(
+  resident: Resident,
+  values: Row,
+  { patience = 30_000, amend }: Pick<SaveOptions, 'amend'> & { patience?: number } = {},
+) {
   const sending = new AbortController();
   const { signal } = sending;
-  const saved = await within(patience, recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal }));
+  const saved = await within(
+    patience,
+    recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal, amend }),
+  );
   if (!saved) {
     sending.abort();
     throw new NotReached();
@@ -59,11 +71,14 @@ export async function saveShoulderTapResponse(resident: Resident, values: Row, p
   resident.take(saved);
 }
 
-const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };
+/** Answered since this phone asked, that was a call for help from another one: it stands. */
+const hasCalled = ({ status, virtual_shoulder_tap_response }: Row) => status === WELFARE_ALERT && isOn(virtual_shoulder_tap_response);
 
-const allRight = () => ({
-  status: residentStatusEnum.OK,
+const allRight = (latest: Row): Row => ({
+  ...latest,
+  status: OK,
+  virtual_shoulder_tap_response: 1,
   virtual_shoulder_tap_time: null,
-  virtual_shoulder_tap_ack: false,
-  virtual_shoulder_tap_ack_time: timestampOf(),
+  virtual_shoulder_tap_ack: 0,
+  virtual_shoulder_tap_ack_time: dayFirst(timestampOf()),
 });
