@@ -58,6 +58,19 @@ test('another view of the same dates asks for nothing; the wheel pages, and a ne
   expect([proposed.get('start'), proposed.related('feature_image').isNew()]).toEqual([`${dayOf()} 09:00:00`, true]);
 });
 
+test('what does not fit into the last week gives the month no empty room to scroll to', async () => {
+  const { calendar } = await shown();
+  initialiseGlobals();
+  const [year, month] = [new Date().getFullYear(), new Date().getMonth()];
+  const start = `${dayOf(new Date(year, month + 1, 0))} 18:00`;
+  calendar.renderEvents(
+    Array.from({ length: 12 }, (_, index) => recordOf('Corvanta.Event', { id: 60 + index, name: 'Clothes swap', start })),
+  );
+  await expect.element(button(/^\+\d+ more$/).last()).toBeVisible();
+  const { clientHeight, scrollHeight } = calendar.el.querySelector('.ec-main')!;
+  expect(scrollHeight).toBe(clientHeight);
+});
+
 test('the host adds and removes single entries, whose names are text and whose tip names their owner', async () => {
   const { calendar } = await shown();
   initialiseGlobals();
