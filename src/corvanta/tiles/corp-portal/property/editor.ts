@@ -31,9 +31,10 @@ const tracking: { [name: string]: FormField } = {
   property_location: { fieldId: locationId, when: isTracked },
   boundary_interior_margin: { label: 'Interior margin', width: 'small-6 medium-3', when: isTracked },
   boundary_exterior_margin: { label: 'Exterior margin', width: 'small-6 medium-3', when: isTracked },
-  allow_optout: { control: 'Switch', when: isTracked },
+  allow_optout: { control: 'Switch', width: '', when: isTracked },
   opt_out_in: {
     control: 'RadioButtonGroup',
+    width: '',
     options: [
       { value: 'opt-out', option: 'Opt-out: everybody is tracked until they say no' },
       { value: 'opt-in', option: 'Opt-in: adults are tracked only once they agree' },
