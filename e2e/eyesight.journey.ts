@@ -55,6 +55,14 @@ test.describe('with text of twice the size', () => {
     expect(await event.evaluate(brokenWords)).toEqual([]);
   });
 
+  test('staff can read whom a list of residents names', async ({ portal, page }) => {
+    for (const list of ['residents', 'registration', 'sign-in']) {
+      await portal('staff@example.com', `/residents/pelbrook-staff/property/1/${list}`);
+      const name = page.locator('.name .clipped', { hasText: 'Charlie' }).first();
+      expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBeLessThanOrEqual(0);
+    }
+  });
+
   test("a document's questions have a small phone to themselves, and its buttons come after them", async ({ app, page, site }) => {
     await page.setViewportSize({ width: 320, height: 640 });
     const { route } = await newRoomChange(site);
