@@ -63,6 +63,14 @@ test.describe('with text of twice the size', () => {
     }
   });
 
+  test("the portal's messages keep their words whole", async ({ portal }) => {
+    const page = await portal('staff@example.com', '/residents/pelbrook-staff/property/1/registration');
+    await page.getByRole('button', { name: 'Re-invite' }).first().press('Enter');
+    const message = page.getByRole('status').filter({ hasText: 'Cannot send activation email' });
+    await expect(message).toBeInViewport({ ratio: 1 });
+    expect(await message.evaluate(brokenWords)).toEqual([]);
+  });
+
   test("a document's questions have a small phone to themselves, and its buttons come after them", async ({ app, page, site }) => {
     await page.setViewportSize({ width: 320, height: 640 });
     const { route } = await newRoomChange(site);
