@@ -19,6 +19,13 @@ test("at 320 pixels and in the system's own colours, an event's tabs and command
   expect(await ground('Attendees')).not.toBe(await ground('Details'));
 });
 
+test('with text of twice the size, a wide screen shows the page, not only the portfolios', async ({ portal, page }) => {
+  await enlargeText(page);
+  await portal('corporate@example.com', '/corporate/property');
+  await expect(page.getByRole('searchbox')).toBeInViewport();
+  await expect(page.getByRole('button', { name: 'Portfolios', exact: true })).toBeInViewport();
+});
+
 test.describe('with text of twice the size', () => {
   test.use(phone);
   test.beforeEach(({ page }) => enlargeText(page));

@@ -44,7 +44,9 @@ export class CorvantaMainNavTileNavView extends View<Given> {
 
   /** The portal's start page keeps the bar at every width. */
   private toggleLeftNavigationBar() {
-    const hasRoom = currentPath() === '/' || Math.floor(document.body.getBoundingClientRect().width) > widestWithoutBar;
+    const isWide = Math.floor(document.body.getBoundingClientRect().width) > widestWithoutBar;
+    // With large text a wide window has the layout of a phone, where the bar would take the page's place.
+    const hasRoom = currentPath() === '/' || (isWide && matchMedia('(width > 48rem)').matches);
     if (hasRoom === this.hasRoom) return;
     this.hasRoom = hasRoom;
     this.render();
