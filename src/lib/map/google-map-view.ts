@@ -7,7 +7,7 @@ import { coordinatesOf, fillOpacityOf, newBlock, pathOf, polygonOf, type BlockOp
 import { DrawingManager, noDrawing, type DrawingOptions } from './drawing-manager';
 import { boundsOf, middleOf } from './geometry';
 import { mapWidget, type LiveMap } from './live-map';
-import { MapControlView, type MapControlOptions } from './map-control-view';
+import { howToDraw, MapControlView, type MapControlOptions } from './map-control-view';
 import { MapPolygon, usualLook } from './map-polygon';
 import { ImageLayer } from './overlays';
 
@@ -37,8 +37,11 @@ export interface GoogleMapViewOptions extends BlockOptions, Pick<MapControlOptio
   customInfoWindow?(position: Point, block: AnyRecord): unknown;
 }
 
-const cornersOf = ({ corners, isDrawing }: DrawingManager) =>
-  corners ? `${corners} corner${corners === 1 ? '' : 's'}${isDrawing ? '' : ', closed'}` : undefined;
+/** What is heard of a drawing. */
+function progressOf({ corners, isDrawing }: DrawingManager) {
+  if (corners) return `${corners} corner${corners === 1 ? '' : 's'}${isDrawing ? '' : ', closed'}`;
+  return isDrawing ? howToDraw : undefined;
+}
 
 /** A map with blocks as polygons, and the drawing of new ones. `map` is there from "veska:exntension:map:mapShown" on. */
 export class GoogleMapView extends View<GoogleMapViewOptions> {
@@ -68,7 +71,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
           </button>`
             : nothing
         }
-        ${foundStatus(drawingManager && cornersOf(drawingManager))}
+        ${foundStatus(drawingManager && progressOf(drawingManager))}
       </div>`;
   }
 

@@ -19,7 +19,7 @@ export interface MapControlOptions {
   presetcolors?: Iterable<AnyRecord>;
 }
 
-const howToDraw = 'Click the corners one by one, then the first again. Or use the arrow keys and Enter.';
+export const howToDraw = 'Click the corners one by one, then the first again. Or use the arrow keys and Enter.';
 
 /** Beside a map: choose, change or delete a block, or plot a new one. */
 export class MapControlView extends View<MapControlOptions> {
