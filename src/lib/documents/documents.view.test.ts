@@ -291,21 +291,27 @@ test('rich text is shown without its script; a single file, a linked choice and 
   expect(JSON.stringify(answersIn(await line.call(4)))).not.toContain('of-a-phone');
 });
 
-test('in the app the recent submissions come once a visit, not at each return to the documents; after a failure they are asked for again', async () => {
+/** In the app, on a device to which nothing has come yet. */
+function startInApp() {
   configure({ isApp: true });
   keepInMemory({});
   const line = openLine();
   const region = new Region(show(() => new View({})).el);
   const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
-  const complete = vi.fn();
-  vent.on('trigger:documentTypes:sync', complete);
   onTestFinished(() => {
     configure({ isApp: false });
     keepRecordsOn(undefined);
-    vent.off('trigger:documentTypes:sync', complete);
     documents.stop();
     region.reset();
   });
+  return { line, documents };
+}
+
+test('in the app the recent submissions come once a visit, not at each return to the documents; after a failure they are asked for again', async () => {
+  const { line, documents } = startInApp();
+  const complete = vi.fn();
+  vent.on('trigger:documentTypes:sync', complete);
+  onTestFinished(() => void vent.off('trigger:documentTypes:sync', complete));
   const list = async (position: number) => {
     documents.showDocumentTypes();
     (await line.call(position)).answer([{ id: 1, name: 'Check', content_area_id: 40, _versions: [{ id: 2, content_area_id: 40 }] }]);
@@ -320,20 +326,21 @@ test('in the app the recent submissions come once a visit, not at each return to
   expect(line.calls).toHaveLength(5);
 });
 
+test('a device to which no documents have come does not say that there are none', async () => {
+  const { line, documents } = startInApp();
+  documents.showDocumentTypes();
+  for (const position of [0, 1]) (await line.call(position)).drop();
+  await sees('The server could not be reached.');
+  await press('Try again');
+  (await line.call(2)).answer([]);
+  await sees('There are no documents to fill in.');
+});
+
 test('whoever leaves while the documents are being fetched takes none of them from the device', async () => {
-  configure({ isApp: true });
-  keepInMemory({});
+  const { line, documents } = startInApp();
   const device = (await localStore())!;
   vi.spyOn(device, 'read').mockResolvedValue([{ id: 1, name: 'Check' }]);
   const mirror = vi.spyOn(device, 'mirror');
-  const line = openLine();
-  const region = new Region(show(() => new View({})).el);
-  onTestFinished(() => {
-    configure({ isApp: false });
-    keepRecordsOn(undefined);
-    region.reset();
-  });
-  const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
   const listed = new Promise<void>(resolve => vent.once('trigger:documentTypes:sync', resolve));
   documents.showDocumentTypes();
   const { answer } = await line.call(0);

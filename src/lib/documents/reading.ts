@@ -23,9 +23,13 @@ const kept = ['versions', 'icon'] as const;
 /** The published documents for one kind of record, each with its versions, slides and questions. */
 export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_name: string) {
   const where = { published: 1, entity_name };
+  const server = () => documents.fetch({ where, params: whole });
   return whereverItIs({
-    server: () => documents.fetch({ where, params: whole }),
-    device: () => documents.fetch({ where, expand: kept }, { from: 'device' }),
+    server,
+    async device() {
+      await documents.fetch({ where, expand: kept }, { from: 'device' });
+      return documents.length ? documents : server(); // None may have come here yet: only the server can say that there are none.
+    },
   });
 }
 

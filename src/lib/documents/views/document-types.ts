@@ -10,11 +10,9 @@ import type { Document } from '../versions';
 export class DocumentLayout extends View<{ collection: EntityList<'Core.Document'>; load(): Promise<void> }> {
   static override className = 'veska-documents';
 
-  private hasAnswer = false;
   private isAsking = false;
 
   override onShow() {
-    this.listenTo(this.collection, 'update', () => (this.hasAnswer = true));
     void this.load();
   }
 
@@ -34,10 +32,10 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
   }
 
   private list() {
-    const { models, problem } = this.collection;
+    const { models, problem, isLoading } = this.collection;
     if (models.length) return html`<ul class="document-types">${models.map(document => this.item(document))}</ul>`;
     if (problem && !this.isAsking) return failedState({ problem, retry: () => void this.load() });
-    return this.hasAnswer ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
+    return problem || isLoading ? loadingState() : emptyState({ text: 'There are no documents to fill in.', picture: clipboard });
   }
 
   private item(document: Document) {
