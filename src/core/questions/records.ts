@@ -1,7 +1,7 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
 import { References } from '../../lib/admin';
-import { localStore, NotReached, Refused, vent, type AnyList, type AnyRecord, type LocalStore } from '../../lib/data';
+import { isUnanswered, localStore, Refused, vent, type AnyList, type AnyRecord, type LocalStore } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { Asked, Asking } from '../../lib/questions';
@@ -70,7 +70,7 @@ export function choicesOf(references: References, entity: Entity, { expand, stor
   offerStored();
   list.on('sync', offerStored);
   list.on('error', async () => {
-    const known = list.problem instanceof NotReached && (await onDevice(device => device.recall(keyOf(entity, expand))));
+    const known = isUnanswered(list.problem) && (await onDevice(device => device.recall(keyOf(entity, expand))));
     if (!known || !list.problem) return;
     list.problem = undefined;
     list.set(JSON.parse(String(known)), { fromServer: true }).trigger('sync', list);

@@ -17,6 +17,7 @@ export {
   isMissing,
   isOutOfDate,
   isRefusal,
+  isUnanswered,
   missing,
   NotReached,
   Refused,

@@ -46,6 +46,10 @@ const passing = [401, 408, 429, 502, 503, 504];
 export const isRefusal = (problem: unknown): problem is Refused =>
   problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
 
+/** The request had no answer, or none of the site's own. */
+export const isUnanswered = (problem: unknown): problem is Refused =>
+  problem instanceof Refused && (!problem.status || !Object.keys(problem.answer).length);
+
 /** What was asked for is not there, so that asking again cannot help. */
 export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
 

@@ -2,11 +2,11 @@
 import { config } from '../config';
 import {
   forgetOnDevice,
+  isUnanswered,
   listOf,
   localStore,
   pagedListOf,
   recordAt,
-  Refused,
   respond,
   rootOf,
   type EntityList,
@@ -85,10 +85,6 @@ export async function fetchAssociatedSubmissions(documents: EntityList<'Core.Doc
     await device.mirror(list.entity, await response.blob(), askedAt);
   }
 }
-
-/** The request had no answer, or none of the site's own. */
-export const isUnanswered = (problem: unknown): problem is Refused =>
-  problem instanceof Refused && (!problem.status || !Object.keys(problem.answer).length);
 
 function submissionsOf(document: Document, entity_id?: Id) {
   const content_area_id = versionsOf(document).map(version => version.get('content_area_id'));

@@ -1,9 +1,8 @@
 import { config } from '../config';
-import { isMissing, isOutOfDate, localStore, Refused, vent } from '../data';
+import { isMissing, isOutOfDate, isUnanswered, localStore, vent, type Refused } from '../data';
 import { generateUuid, timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { confirm } from '../views';
-import { isUnanswered } from './reading';
 import type { Answer, Submission } from './versions';
 
 declare module '../data/bus' {
