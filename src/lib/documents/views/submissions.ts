@@ -5,6 +5,7 @@ import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
 import { compareIds, isOn, wordsOf, type Row } from '../../entity';
 import { kindOf } from '../../questions';
+import { isOnline } from '../../shell';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
 import { fetchPage } from '../reading';
@@ -33,7 +34,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
           ${icon(plus)}Create new Document
         </button>
       </header>
-      ${collection.length ? this.table() : emptyState({ text: 'Nothing has been submitted yet.', picture: clipboard })}
+      ${collection.length ? this.table() : emptyState({ text: nothingYet(), picture: clipboard })}
       ${this.place('pager', () => this.pager())}`;
   }
 
@@ -70,6 +71,9 @@ export class DocumentSubmissionsLayout extends View<Options> {
     </tr>`;
   }
 }
+
+/** Without a connection only the device was asked, which need not have them all. */
+const nothingYet = () => (isOnline() ? 'Nothing has been submitted yet.' : 'Nothing that was submitted is on this device.');
 
 /** An answer to an older version stands under the same question of the current one. */
 function answerTo(column: Row, submission: Submission, document: Document) {
