@@ -8,7 +8,7 @@ export { AnyList } from './list';
 export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';
 export { nameAnsweredParts } from './part-names';
-export { within } from './patience';
+export { patient, within } from './patience';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';
 export {

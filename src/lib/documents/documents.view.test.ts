@@ -350,6 +350,22 @@ test('whoever leaves while the documents are being fetched takes none of them fr
   expect(mirror.mock.calls.map(([, answer]) => answer)).toEqual(['[{"id":1,"name":"Check"}]']);
 });
 
+test('a document whose save is never answered goes to the device before its person gives up', async () => {
+  keepInMemory({ 'Core.Submission': [] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    keepRecordsOn(undefined);
+  });
+  const line = await open([slide(1, [question(1, 'TextField', {})])]);
+  await press('Create new Document');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await press('Finish');
+  const { signal } = await line.call(2);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await sees('The safety document has been saved locally');
+  expect(signal?.aborted).toBe(true);
+});
+
 test('a procedure opens from the copy on the device', async () => {
   await open([]);
   const opened: string[] = [];

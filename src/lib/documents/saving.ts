@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { isMissing, isOutOfDate, isUnanswered, localStore, vent, type Refused } from '../data';
+import { isMissing, isOutOfDate, isUnanswered, localStore, patient, vent, type Refused } from '../data';
 import { generateUuid, timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { confirm } from '../views';
@@ -40,7 +40,9 @@ const deleted = 'Somebody has deleted this submission meanwhile. Do you want to 
 
 async function saveOnServer(submission: Submission): Promise<Saved> {
   try {
-    await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
+    // A line may hang for ten minutes. Closed meanwhile, the app would lose the answers, so a device takes them before.
+    const patience = (await localStore()) ? patient(30_000) : {};
+    await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' }, ...patience });
     return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {
     if (submission.id && isMissing(problem)) {

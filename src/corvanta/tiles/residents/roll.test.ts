@@ -155,12 +155,12 @@ test('the shared lists are fetched once, however often a tile asks', async () =>
 
 test('behind a line that hangs, the list says so, and looks for calls for help again', async () => {
   const { site, roll, ids } = await rollOf(2);
-  const patience = new AbortController();
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(patience.signal);
   connect({ send: () => new Promise(() => {}) });
-  const reading = roll.catchUp();
-  patience.abort(new DOMException('', 'TimeoutError'));
-  await expect(reading).rejects.toThrow('The server could not be reached.');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const reading = expect(roll.catchUp()).rejects.toThrow('The server could not be reached.');
+  await vi.advanceTimersByTimeAsync(50_000);
+  vi.useRealTimers();
+  await reading;
   site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, ids[0]);
   site.as(logins.staff);
   await roll.catchUp();

@@ -1,4 +1,4 @@
-import { draft, once, pagedListOf, type Query } from '../../../lib/data';
+import { draft, once, pagedListOf, patient, type Query } from '../../../lib/data';
 import { date, flag, number, text, type Id } from '../../../lib/entity';
 import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
@@ -20,7 +20,7 @@ const searchField = () => draft('ResidentsSearch', { fields: { query: text() } }
 /** The list shows that it is waiting, and stays usable meanwhile. */
 const quietly = { suppressSpinner: true };
 /** Behind a line that hangs, the list would go on saying that everybody is fine. */
-export const briefly = () => ({ ...quietly, signal: AbortSignal.timeout(50_000) });
+export const briefly = () => ({ ...quietly, ...patient(50_000) });
 
 /** The residents that the tile lists, and what they were asked for by. It outlives the tile's screens. */
 export class Roll {
