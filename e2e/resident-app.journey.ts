@@ -172,6 +172,22 @@ test.describe('phone', () => {
     await expect(button(card, 'In Waitlist')).toBeVisible();
   });
 
+  test('the app starts in the colour of the house before any answer, until its resident signs out', async ({ app, page }) => {
+    const colour = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--brand'));
+    await app(resident);
+    await expect(tab(page, 'Notices')).toBeVisible();
+    const ofHouse = await colour();
+    await page.route(/corvantastudent\/api/, route => route.abort());
+    await page.reload();
+    await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+    expect(await colour()).toBe(ofHouse);
+    await page.unrouteAll();
+    await press(page, 'Try again');
+    await press(page, 'Logout');
+    await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
+    expect(await colour()).not.toBe(ofHouse);
+  });
+
   test('home leads to the links of the property, to the side menu and out', async ({ app, context }) => {
     await context.route(/example\.org/, route => route.fulfill({ body: 'Outside' }));
     const page = await app(resident);

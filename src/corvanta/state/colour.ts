@@ -1,4 +1,5 @@
 import { config } from '../../lib/config';
+import { isSignedIn, store, stored } from '../../lib/session';
 import { brands, colourCollection } from '../values';
 import { shared } from './shared';
 
@@ -21,6 +22,11 @@ export function addClassToBody(colourClass?: string) {
   if (!page) return;
   page.body.classList.remove(...colourCollection.map(colour => colour.class));
   if (colourClass) page.body.classList.add(colourClass);
+  if (!config.isApp) return;
   const colour = colourCollection.find(known => known.class === colourClass);
-  if (config.isApp) page.documentElement.style.setProperty('--brand', colour?.id ?? null);
+  page.documentElement.style.setProperty('--brand', colour?.id ?? null);
+  if (colourClass && isSignedIn()) store('colour', colourClass);
 }
+
+/** The colour of the app's last run. A house's own comes with the first answers, and each start would show the brand's before it. */
+export const lastColourClass = () => (globalThis.document && config.isApp ? stored('colour') : null);

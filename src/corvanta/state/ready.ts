@@ -1,7 +1,7 @@
 import { config } from '../../lib/config';
 import { Aborted, vent } from '../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../lib/session';
-import { addClassToBody } from './colour';
+import { addClassToBody, lastColourClass } from './colour';
 import { fetchLoggedOutStudentEvents, fetchMemberPicture, globalFetch } from './roles';
 import { initialiseGlobals, shared, type SharedState } from './shared';
 
@@ -62,7 +62,8 @@ export function askAgain(): Promise<SharedState> {
 export function followPerson() {
   const person = isSignedIn() ? `${session.domain} ${session.user.id}` : '';
   if (owner?.person === person) return owner;
-  addClassToBody(initialiseGlobals().currentColourClass);
+  const { currentColourClass } = initialiseGlobals();
+  addClassToBody(lastColourClass() ?? currentColourClass);
   owner = { person };
   return owner;
 }

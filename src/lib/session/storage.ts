@@ -1,5 +1,16 @@
 /** All that a session keeps on the device. Only `site_id` outlives it. */
-const sessionKeys = ['user', 'validPlugins', 'demo', 'subdomain', 'site', 'jwtToken', 'refreshToken', 'pushOff', 'unsent'] as const;
+const sessionKeys = [
+  'user',
+  'validPlugins',
+  'demo',
+  'subdomain',
+  'site',
+  'jwtToken',
+  'refreshToken',
+  'pushOff',
+  'unsent',
+  'colour',
+] as const;
 type Key = (typeof sessionKeys)[number] | 'site_id';
 
 export const stored = (key: Key) => localStorage.getItem(`VESKA.${key}`);
