@@ -1,14 +1,12 @@
 import type { Seed } from '../seed/seed';
 import { termsSlug } from './rules';
 
-const terms = `<div class="prose">
-  <h2>Terms of use</h2>
+const terms = `<h1>Terms of use</h1>
   <p>This service is for the people who live and work in our buildings. Your login is yours alone: keep its password to yourself.</p>
-  <h3>What you post</h3>
+  <h2>What you post</h2>
   <p>Be kind, and post only what is yours to share. Staff may take down what breaks the house rules.</p>
-  <h3>Welfare checks</h3>
-  <p>We may ask how you are. Your answers go to the staff of your own building. In an emergency, always call 000.</p>
-</div>`;
+  <h2>Welfare checks</h2>
+  <p>We may ask how you are. Your answers go to the staff of your own building. In an emergency, always call 000.</p>`;
 
 export function seed(seed: Seed) {
   const switches = { show_email: 1, show_password: 1, show_address: 1, show_image: 1, show_logout: 1 };
