@@ -109,7 +109,8 @@ async function expire() {
   isExpiryShown = true;
   await alert('Your session has expired. Please login again', { title: 'Session Expired' });
   isExpiryShown = false;
-  await logoutUser({ evenWhileSyncing: true });
+  // Who has signed in meanwhile, in another tab, would be signed out with the tokens that both share.
+  if (!hasToken()) await logoutUser({ evenWhileSyncing: true });
 }
 
 function stateOfToken() {
