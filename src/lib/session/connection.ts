@@ -94,7 +94,8 @@ async function refresh() {
     if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
   });
 
-  if (user !== session.user) {
+  // Somebody has signed in or out meanwhile, here or in another tab: the tokens on the device are theirs.
+  if (user !== session.user || (stored('refreshToken') ?? '') !== refresh_token) {
     if (pair) endSessionAtServer(pair.refresh_token).catch(() => log().warn('The logout did not reach the server'));
     throw new Aborted();
   }
@@ -109,7 +110,7 @@ async function expire() {
   isExpiryShown = true;
   await alert('Your session has expired. Please login again', { title: 'Session Expired' });
   isExpiryShown = false;
-  // Who has signed in meanwhile, in another tab, would be signed out with the tokens that both share.
+  // Whoever has signed in in another tab meanwhile stays.
   if (!hasToken()) await logoutUser({ evenWhileSyncing: true });
 }
 

@@ -110,15 +110,20 @@ test('a refused refresh drops the waiting requests, says so once and logs out, a
   expect(storage.size).toBe(0);
 });
 
-test('a login in another tab outlives the message that the former session has expired', async () => {
-  const { server, storage } = await signedInApp();
-  server.database.run('DELETE FROM sessions');
-  nextDay();
-  vi.mocked(alert).mockImplementationOnce(async () => void storage.set('VESKA.jwtToken', 'of the other tab'));
-  await expect(ask()).rejects.toBeInstanceOf(Aborted);
-  await new Promise(later => setTimeout(later));
-  expect([isSignedIn(), storage.get('VESKA.jwtToken')]).toEqual([true, 'of the other tab']);
-});
+test.each(['while the refusal is on its way', 'while its message stands'])(
+  'a login in another tab, which ends the session of this one, stays: %s',
+  async moment => {
+    const { server, storage, line } = await signedInApp();
+    server.database.run('DELETE FROM sessions');
+    nextDay();
+    const logInThere = () => void storage.set('VESKA.refreshToken', 'its own').set('VESKA.jwtToken', 'its own');
+    if (moment.includes('message')) vi.mocked(alert).mockImplementationOnce(async () => logInThere());
+    else line.before = address => address === refreshAddress && logInThere();
+    await expect(ask()).rejects.toBeInstanceOf(Aborted);
+    await new Promise(later => setTimeout(later));
+    expect([isSignedIn(), storage.get('VESKA.jwtToken')]).toEqual([true, 'its own']);
+  },
+);
 
 test('a refresh that comes back after the next person has logged in changes nothing of theirs', async () => {
   const { line, login, storage } = await signedInApp();
