@@ -103,6 +103,7 @@ test.describe('in the app', () => {
     const tabs = [await app(email, 'core_user_details_tile'), await context.newPage()] as const;
     await tabs[1].goto('/app/#core_user_details_tile');
     for (const tab of tabs) await expect(tab.getByLabel('Email')).toHaveValue(email);
+    await expect(tabs[1].getByText('The app is open in another tab')).toBeVisible(); // Later, it would take the place of the notice below.
 
     const renewals: Route[] = [];
     await context.route('**/generateToken', route => void renewals.push(route));
