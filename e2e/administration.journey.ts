@@ -23,6 +23,11 @@ test.describe('every kind of record can be made, found, changed and deleted as i
       const request = await site.as(admin);
       const make = ({ name, urls }: Entity) => request('POST', urls.admin, given[name]);
       for (const { field } of entity.relations) if (field.required && given[field.to]) await make(entityOf(field.to));
+      if (entity.admin && entity.admin.requires?.includes('logic_id')) {
+        // The seeded logics stay as they are: their documents are published. One of no document comes first in the list.
+        const [{ condition }] = await request('GET', entityOf('Core.Rule').urls.admin);
+        await request('POST', entityOf('Core.Logic').urls.admin, { name: 'Any', _rules: [{ condition, operator: '1' }] });
+      }
       const page = await portal(admin, '/admin');
       await page.locator(`a[href="${addressOf(entity)}"]`).click();
 

@@ -1,4 +1,4 @@
-import type { Entity } from '../../../src/lib/entity';
+import { entityOf, type Entity, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { pointsAt, relationsTo, type Caller, type EntityRules } from '../../records';
@@ -29,13 +29,21 @@ export function publishedRules(entity: Entity): EntityRules | undefined {
   };
 }
 
+/** Kinds with an administration past the tile that they belong to: which kind the tile holds, and the field that names it. */
+const heldByTiles: { [entity: string]: [held: EntityName, key: string] } = {
+  'Core.QuestionOption': ['Core.QuestionOption', 'id'],
+  'Core.Logic': ['Core.Logic', 'id'],
+  'Core.Rule': ['Core.Logic', 'logic_id'],
+  'Core.Action': ['Core.Logic', 'logic_id'],
+};
+
 /** For each record of a kind that stands in content areas: the SQL condition on the page tiles that it belongs to. */
-function placesOfEach(entity: Entity): ((row: Row) => Sql) | undefined {
-  if (['Core.PageTile', 'Core.Tile'].includes(entity.name)) return ({ id }) => sql`id = ${id}`;
-  if (entity.tile) return ({ page_tile_id }) => sql`id = ${page_tile_id}`;
-  // Options have an administration of their own, past the question that offers them.
-  if (entity.name !== 'Core.QuestionOption') return;
-  const offers = relationsTo(entity);
-  return ({ id }) =>
-    anyOf(offers.map(({ owner, key }) => sql`id IN (SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])})`));
+function placesOfEach({ name, tile }: Entity): ((row: Row) => Sql) | undefined {
+  if (['Core.PageTile', 'Core.Tile'].includes(name)) return ({ id }) => sql`id = ${id}`;
+  if (tile) return ({ page_tile_id }) => sql`id = ${page_tile_id}`;
+  if (!heldByTiles[name]) return;
+  const [held, field] = heldByTiles[name];
+  const holders = relationsTo(entityOf(held)).filter(({ owner }) => owner.tile);
+  return ({ [field]: id }) =>
+    anyOf(holders.map(({ owner, key }) => sql`id IN (SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])})`));
 }

@@ -69,7 +69,11 @@ test('whoever still has the editor of a draft open cannot change it once it is p
     _questions: [bed],
   } = (await read())._versions[1];
   const [question, slide] = ['coreradiobuttonquestiontile', 'coreslidebuildertile'].map(name => `/admin/core/${name}/api`);
+  const { id: logic, _rules, _action_id } = one._skip_logics[0];
   const change = async () => [
+    (await site.request('PUT', `/admin/core/corelogic/api/${logic}`, { name: 'Another way' })).status,
+    (await site.request('PUT', `/admin/core/corerule/api/${_rules[0].id}`, { operator: '6' })).status,
+    (await site.request('DELETE', `/admin/core/coreaction/api/${_action_id.id}`)).status,
     (await site.request('DELETE', `/admin/core/corequestionoption/api/${bed._question._question_options[0].id}`)).status,
     (await site.request('PUT', `${question}/${bed._question.id}`, { name: 'Mattress' })).status,
     (await site.request('POST', slide!, { name: 'Three', _page_tile_id: { content_area_id } })).status,
@@ -81,10 +85,10 @@ test('whoever still has the editor of a draft open cannot change it once it is p
   const published = (is: number) => site.seed.save('Core.Document', { published: is }, id);
   published(1);
   const before = await read();
-  expect(await change()).toEqual([409, 409, 409, 409, 409, 409]);
+  expect(await change()).toEqual(Array(9).fill(409));
   expect(await read()).toEqual(before);
   published(0);
-  expect(await change()).toEqual([200, 200, 200, 200, 200, 200]);
+  expect(await change()).toEqual(Array(9).fill(200));
 });
 
 test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {
