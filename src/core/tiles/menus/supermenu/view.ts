@@ -4,6 +4,7 @@ import { html, nothing } from 'lit-html';
 import { vent, type Emitter, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { imageAddress } from '../../../../lib/files';
+import { decodePart } from '../../../../lib/text';
 import { addressToOpen, icon, View } from '../../../../lib/views';
 import { DocumentAbstractContentArea } from '../../../../lib/views/content';
 import { inOrder, linksUnder, linksWithin, type Link, type Supermenu } from '../../../menus/link-tree';
@@ -77,7 +78,7 @@ function anchorOf(link: Link) {
   // "events" and "price-list.pdf" are places of this site, whatever page the menu stands on.
   const isPlace = /^[^/#?]/.test(url) && !/[:@]|^www\./i.test(url);
   const address = isPlace ? `/${url}` : addressToOpen(url);
-  return html`<a href=${address ?? nothing} aria-current=${address === location.pathname ? 'page' : nothing}
+  return html`<a href=${address ?? nothing} aria-current=${address === decodePart(location.pathname) ? 'page' : nothing}
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
 }
 
