@@ -2,11 +2,10 @@ import { blank, type RecordOf } from '../../lib/data';
 import { entityOf, type EntityName, type Row } from '../../lib/entity';
 import { screens, type TileApplication } from '../../lib/shell';
 import type { AnyView } from '../../lib/views';
-import { ChartError } from './card';
 
-/** The screen of a chart tile or, where its records cannot be had, the reason. */
+/** The screen of a chart tile. */
 export const chartScreens = (show: (options: TileApplication['options']) => Promise<AnyView>) =>
-  screens({ routes: { '': ({ tile }) => show(tile.options).catch(problem => new ChartError({ problem })) } });
+  screens({ routes: { '': ({ tile }) => show(tile.options) } });
 
 /** One of its records. A page may hand it over, which spares the request. */
 export async function obtain<N extends EntityName>(name: N, id: unknown, given: unknown, params?: Row) {

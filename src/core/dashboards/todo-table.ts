@@ -1,7 +1,7 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isMissing, type AnyRecord, type ListOf } from '../../lib/data';
-import { busy, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
+import { busy, failedState, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
 import { cardClass } from './card';
 
 interface Options<R extends AnyRecord> {
@@ -19,15 +19,24 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   static override className = `${cardClass} todos`;
 
   override onShow() {
-    this.fetchOpen().catch(reportFailure);
+    this.load();
   }
 
   override template() {
-    const { length, isLoading, problem } = this.todos;
+    const { length, isLoading } = this.todos;
     return html`
       <legend><h2>${this.options.legend}</h2></legend>
       ${this.place('table', () => this.table())}
-      ${length || isLoading ? nothing : html`<p class="quiet">${problem ? 'The list could not be loaded.' : 'Nothing left to do.'}</p>`}`;
+      ${length || isLoading ? nothing : this.whyEmpty()}`;
+  }
+
+  private whyEmpty() {
+    if (!this.todos.problem) return html`<p class="quiet">Nothing left to do.</p>`;
+    return failedState({ text: 'The list could not be loaded.', retry: () => this.load() });
+  }
+
+  private load() {
+    this.fetchOpen().catch(reportFailure);
   }
 
   private get todos() {

@@ -63,7 +63,7 @@ test('without a metric and with an unknown kind, bars are drawn and no round cha
 
 test('a chart that cannot be read shows the reason', async () => {
   await start('core_document_entity_tile', {}, { message: 'This is for administrators only.' }, 403);
-  expect(texts('p.error')[0]).toContain('This is for administrators only.');
+  expect(texts('.failed p')[0]).toContain('This is for administrators only.');
 });
 
 test("an entity chart sends its filters back, and an entry's values stand under their headings", async () => {

@@ -2,8 +2,7 @@ import zoom from '@tabler/icons/outline/zoom-in.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Chart, isRound, type ChartKind, type Figures, type Hit } from '../../../lib/chart';
 import { vent, type RecordOf } from '../../../lib/data';
-import { icon, View } from '../../../lib/views';
-import { ChartError } from '../../dashboards/card';
+import { EmptyView, icon, View } from '../../../lib/views';
 import { ChartCard, entriesFor } from '../../dashboards/chart-card';
 import { asNumbers, kindButtons, kindNamed, kindsFor } from '../../dashboards/chart-kinds';
 import { chartScreens, obtain } from '../../dashboards/chart-screens';
@@ -141,5 +140,7 @@ function figuresOf(data: Data, kind: ChartKind): Figures {
 /** All that it shows comes with its figures: its settings are not asked for. */
 export default chartScreens(async ({ tileAppId, data: given }) => {
   const data = await obtain('Core.DocumentEntityTileData', tileAppId, given, { data: 'all' });
-  return data.get('data') && data.get('filters') ? new CoreDocumentEntityTile({ data }) : new ChartError({});
+  return data.get('data') && data.get('filters')
+    ? new CoreDocumentEntityTile({ data })
+    : new EmptyView({ text: 'The chart came without its data.' });
 });
