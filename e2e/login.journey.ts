@@ -85,8 +85,9 @@ test.describe('in the app', () => {
     const { email, user, admin } = await newAccount(site);
     const page = await app(email, 'core_user_details_tile');
     await expect(page.getByLabel('Email')).toHaveValue(email);
+    await page.goto('about:blank'); // Told of it before a reload, the app would be there twice in the browser's history.
     await admin('PUT', `/admin/users/api/${user}`, { active: 0 });
-    await page.reload();
+    await page.goto('/app/#core_user_details_tile');
     await expect(page.getByRole('dialog')).toContainText('Your session has expired. Please login again');
     await press(page, 'OK');
     await expectLoggedIn(page, null);

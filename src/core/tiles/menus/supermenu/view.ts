@@ -78,7 +78,7 @@ function anchorOf(link: Link) {
   // "events" and "price-list.pdf" are places of this site, whatever page the menu stands on.
   const isPlace = /^[^/#?]/.test(url) && !/[:@]|^www\./i.test(url);
   const address = isPlace ? `/${url}` : addressToOpen(url);
-  return html`<a href=${address ?? nothing} aria-current=${address === decodePart(location.pathname) ? 'page' : nothing}
+  return html`<a href=${address ?? nothing} aria-current=${decodePart(address ?? '') === decodePart(location.pathname) ? 'page' : nothing}
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
 }
 
