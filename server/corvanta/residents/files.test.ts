@@ -94,6 +94,16 @@ test('a former resident who is imported with a new lease has moved in again; one
   expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
 });
 
+test('whoever was first imported with a lease that had ended is invited once the file is put right', async () => {
+  const { upload, site } = firm();
+  const letters = async (file: string) => {
+    await upload(file);
+    return site.server.outbox.list().map(({ to }) => to);
+  };
+  expect(await letters(zoe.replace('2099', '2021'))).toEqual([]);
+  expect(await letters(zoe)).toEqual(['zoe@example.org']);
+});
+
 test('the same file sent twice at once doubles nobody', async () => {
   const { upload, names } = firm();
   const file = [headings, ...Array.from({ length: 120 }, (_, at) => `A,B${at},a${at}@example.org,05-03-2005,${lease}`)].join('\n');

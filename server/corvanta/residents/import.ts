@@ -132,7 +132,7 @@ class Import {
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
     const known = residents.find(other => searchable(nameOf(other)) === searchable(nameOf(resident._member_id)));
-    if (known) return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known.id, resident) : 'known';
+    if (known) return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : 'known';
     if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
@@ -143,8 +143,9 @@ class Import {
   }
 
   /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
-  private takeBack(id: number, { lease_start, lease_end, room_number, university_id }: Row) {
+  private takeBack({ id, member_id, user_id }: Row, { lease_start, lease_end, room_number, university_id }: Row) {
     this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
+    if (!user_id) invite(this.c, this.caller.server, member_id, this.site);
     return 'imported' as const;
   }
 
@@ -152,7 +153,7 @@ class Import {
   private residentsAt(property: number, members: readonly unknown[]) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, lease_end, firstname, lastname
+      SELECT resident.id, member_id, lease_end, firstname, lastname, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
       WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
