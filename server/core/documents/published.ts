@@ -24,7 +24,7 @@ export function publishedRules(entity: Entity): EntityRules | undefined {
 
   return {
     beforeSave: ({ before }, caller) => before && refusePublished(before, caller),
-    afterSave: ({ values }, caller) => refusePublished(values, caller), // Nothing is put there either.
+    afterSave: ({ id, values }, caller) => refusePublished({ ...values, id }, caller), // Nothing is put there either.
     beforeDelete: refusePublished,
   };
 }

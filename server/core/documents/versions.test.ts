@@ -100,6 +100,12 @@ test('a deleted draft takes its tiles along and leaves its source whole; residen
   expect((await site.request('GET', next.replace('/admin/', '/feature/'))).status).toBe(403);
 });
 
+test('nothing is put into a published version by the administration of tiles', async () => {
+  const { site, first } = await siteWithDocument();
+  const { tile_type_id, content_area_id } = first._questions[0];
+  expect((await site.request('POST', '/admin/core/coretile/api', { tile_type_id, content_area_id })).status).toBe(409);
+});
+
 test('PDFs are for those who may read the record, and a broken picture does not spoil one', async () => {
   const { site, document, first } = await siteWithDocument();
   const { id: tile_type_id } = site.server.records('Core.TileType').first({ type: 'CoreFileUploadQuestionTile' })!;
