@@ -1,5 +1,5 @@
 import { dayOf } from '../../../src/lib/entity';
-import { loginOf, rolesOf } from '../../core/people/people';
+import { administers, loginOf, rolesOf } from '../../core/people/people';
 import type { Database } from '../../database';
 import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -21,8 +21,8 @@ export const isExpected = (server: Server, member: number) =>
 export function closeEndedLeases(server: Server) {
   const { database } = server;
   const ended = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE lease_end < ${dayOf()}`;
-  // Only once: an administrator may let somebody in again.
-  const open = sql`active = 1 AND member_id IN (${ended}) AND id NOT IN (SELECT login FROM closed_with_lease)`;
+  // Only once: an administrator may let somebody in again. Some of these are so by their group alone, without a role.
+  const open = sql`active = 1 AND member_id IN (${ended}) AND id NOT IN (SELECT login FROM closed_with_lease) AND NOT ${administers()}`;
   let closed = 0;
   for (const { id, member_id } of database.all(sql`SELECT id, member_id FROM ${tableOf('Core.User')} WHERE ${open}`)) {
     if (isExpected(server, member_id)) continue;

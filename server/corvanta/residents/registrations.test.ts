@@ -46,15 +46,18 @@ test('a deactivated resident cannot log in before they are activated again', asy
 
 test('a resident signs in until the last day of their lease, and again once it is prolonged; who also works here goes on signing in', async () => {
   const { add, logIn, near, site, stored } = firm();
-  const worker = add('Student', { ...lease, property_id: near.Property, member_id: stored('PelbrookStaff', near.PelbrookStaff).member_id });
+  const administrator = site.server.records('Core.User').first({ email: logins.administrator })!.member_id;
+  const workers = [stored('PelbrookStaff', near.PelbrookStaff).member_id, administrator].map(member_id =>
+    add('Student', { ...lease, property_id: near.Property, member_id }),
+  );
   const afterMoving = async (lease_end: string) => {
-    for (const id of [near.Student, worker]) site.server.records('Corvanta.Student').save({ lease_end }, id);
+    for (const id of [near.Student, ...workers]) site.server.records('Corvanta.Student').save({ lease_end }, id);
     site.server.runScheduled();
-    return [await logIn(logins.resident), await logIn(logins.staff)];
+    return [await logIn(logins.resident), await logIn(logins.staff), await logIn(logins.administrator)];
   };
-  expect(await afterMoving(day(0))).toEqual([200, 200]);
-  expect(await afterMoving(day(-1))).toEqual([403, 200]);
-  expect(await afterMoving(day(9))).toEqual([200, 200]);
+  expect(await afterMoving(day(0))).toEqual([200, 200, 200]);
+  expect(await afterMoving(day(-1))).toEqual([403, 200, 200]);
+  expect(await afterMoving(day(9))).toEqual([200, 200, 200]);
 });
 
 test.each([0, 1])(
