@@ -85,18 +85,21 @@ test('a call for help does not wait for an acknowledgement that hangs, and where
   expect((await saveAfter(3)).json).toMatchObject({ status: 'Welfare Alert' });
 });
 
+const called = { virtual_shoulder_tap_ack: '1', virtual_shoulder_tap_response: '1' };
 test.each([
-  ['closes an alert that their silence has raised', { virtual_shoulder_tap_response: '0' }, 'Ok', 'Thank you.'],
-  ['leaves a call for help that they made on another phone', { virtual_shoulder_tap_response: '1' }, 'Welfare Alert', 'Your call for help'],
-])('"I am fine" %s', async (_, since, status, said) => {
+  ['closes an alert that their silence has raised', {}, { virtual_shoulder_tap_response: '0' }, 'Thank you.'],
+  ['does so at a server that keeps their last answer', { virtual_shoulder_tap_response: '1' }, called, 'Thank you.'],
+  ['leaves a call for help that they make on another phone meanwhile', {}, called, 'Your call for help'],
+  ['leaves one that they had made there before this phone asked', called, called, 'Your call for help'],
+])('"I am fine" %s', async (_, before, since, said) => {
   void shoulderTap();
-  const acknowledgement = await saveAfter(0);
-  acknowledgement.answer(acknowledgement.json);
+  const acknowledgement = await line.saveOver({ id: 7, ...before });
+  acknowledgement.answer({ id: 7 });
   await press('I am fine');
-  const answer = await line.saveOver({ id: 7, status: 'Welfare Alert', ...since }, 2);
-  expect(answer.json).toMatchObject({ status });
-  answer.answer(answer.json);
+  (await line.call(2)).answer({ id: 7, status: 'Welfare Alert', ...since });
+  if (said === 'Thank you.') (await line.call(3)).answer({ id: 7 });
   await expect.element(page.getByRole('status')).toHaveTextContent(said);
+  expect(line.calls.slice(3).map(({ json }) => json)).toMatchObject(said === 'Thank you.' ? [{ status: 'Ok' }] : []);
 });
 
 test('whoever calls for help while their session hangs in being renewed reads that nobody was told', async () => {

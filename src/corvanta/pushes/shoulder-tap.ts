@@ -1,5 +1,5 @@
-import { NotReached, recordOf, within, type RecordOf, type SaveOptions } from '../../lib/data';
-import { dayFirst, isOn, timestampOf, type Row } from '../../lib/entity';
+import { NotReached, recordOf, within, type RecordOf } from '../../lib/data';
+import { isOn, timestampOf, type Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 import { shared } from '../state';
@@ -17,10 +17,16 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
+  let isOldAnswer = false;
+  const acknowledge = (latest: Resident) => {
+    // A server may keep the answer to the last question. This one has been answered only if a phone has shown it.
+    isOldAnswer = isOn(latest.get('virtual_shoulder_tap_response')) && !isOn(latest.get('virtual_shoulder_tap_ack'));
+    return { virtual_shoulder_tap_ack: true };
+  };
   // One that hangs must not hold up a call for help.
-  const wasAnswered = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }, { patience: 5000 })
-    .catch(problem => getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem))
-    .then(() => isOn(resident.get('virtual_shoulder_tap_response')));
+  const acknowledged = saveShoulderTapResponse(resident, acknowledge, 5000).catch(problem =>
+    getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
+  );
 
   const sent = await ask({
     title: alertText('welfare_check_header'),
@@ -31,10 +37,9 @@ export async function shoulderTap() {
       { answer: 'help', label: alertText('welfare_check_request_assistance_button_text'), className: 'button danger' },
     ],
     async send(answer) {
-      const before = await wasAnswered; // Arriving after the answer, the acknowledgement would open the check again.
-      const amend = (latest: Row) => (!before && hasCalled(latest) ? latest : allRight(latest));
-      if (answer === 'fine') await saveShoulderTapResponse(resident, {}, { amend });
-      else await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, status: WELFARE_ALERT });
+      await acknowledged; // Arriving after the answer, it would open the check again.
+      const sayFine = (latest: Resident) => (hasCalled(latest) && !isOldAnswer ? undefined : allRight());
+      await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : () => needsHelp);
     },
     askAgain: shoulderTap,
   });
@@ -50,20 +55,18 @@ export async function shoulderTap() {
 }
 
 /**
- * Sends nothing else that may have been changed in the shared record. Whoever calls for help on a bad network must soon read that nobody
+ * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
  * was told, and what was given up must not arrive after the next answer.
  */
-export async function saveShoulderTapResponse(
-  resident: Resident,
-  values: Row,
-  { patience = 30_000, amend }: Pick<SaveOptions, 'amend'> & { patience?: number } = {},
-) {
+async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Resident) => Row | undefined, patience = 30_000) {
   const sending = new AbortController();
-  const { signal } = sending;
-  const saved = await within(
-    patience,
-    recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true, signal, amend }),
-  );
+  const options = { suppressSpinner: true, signal: sending.signal };
+  const reading = recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
+  const saving = reading.then(latest => {
+    const answer = answerTo(latest);
+    return answer ? latest.save(answer, { ...options, overLatest: false }) : latest;
+  });
+  const saved = await within(patience, saving);
   if (!saved) {
     sending.abort();
     throw new NotReached();
@@ -71,14 +74,15 @@ export async function saveShoulderTapResponse(
   resident.take(saved);
 }
 
-/** Answered since this phone asked, that was a call for help from another one: it stands. */
-const hasCalled = ({ status, virtual_shoulder_tap_response }: Row) => status === WELFARE_ALERT && isOn(virtual_shoulder_tap_response);
+/** Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. */
+const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && isOn(latest.get('virtual_shoulder_tap_response'));
 
-const allRight = (latest: Row): Row => ({
-  ...latest,
+const needsHelp = { virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true, status: WELFARE_ALERT };
+
+const allRight = () => ({
   status: OK,
-  virtual_shoulder_tap_response: 1,
+  virtual_shoulder_tap_response: true,
   virtual_shoulder_tap_time: null,
-  virtual_shoulder_tap_ack: 0,
-  virtual_shoulder_tap_ack_time: dayFirst(timestampOf()),
+  virtual_shoulder_tap_ack: false,
+  virtual_shoulder_tap_ack_time: timestampOf(),
 });
