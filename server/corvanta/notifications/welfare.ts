@@ -51,7 +51,7 @@ export function welfareForm(c: Context, server: Server) {
     </details>`;
 }
 
-/** Opens a check by its time, and pushes it. Only while one is open does "I am fine" close an alert. */
+/** Opens a check, which takes back the answer to the last one, and pushes it. */
 function sendShoulderTap(server: Server, resident: Row) {
   const opened = { virtual_shoulder_tap_time: timestampOf(), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_response: 0 };
   updateRow(server.database, 'Corvanta.Student', resident.id, opened);

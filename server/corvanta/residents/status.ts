@@ -5,7 +5,7 @@ import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
-const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
+const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 /** A resident has one status, so a welfare alert covers a breach. The breach waits here, and is back once they are fine. */
 export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches (resident INTEGER PRIMARY KEY, status TEXT NOT NULL);';
@@ -13,10 +13,8 @@ export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches
 /** Before a resident is saved: decides which status counts, and stamps a new one. */
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
-  const isOlder = caller.isRequest && isOlderThanCall(change);
-  if (isOlder) delete values.virtual_shoulder_tap_response; // Only the next question takes an answer back.
   if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
-  else if (isOlder || isOlderThanAlert(change)) for (const key of ofStatus) delete values[key];
+  else if (isOlderThanAlert(change)) for (const key of ofStatus) delete values[key];
   const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
   if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
@@ -46,37 +44,39 @@ const isNews = (change: Change) => isNewStatus(change) || (change.values.status 
 
 const isFirstAnswer = ({ values, before }: Change) => values.virtual_shoulder_tap_response && !before?.virtual_shoulder_tap_response;
 
-const ofStatus = ['status', 'status_changed', 'status_resolved', 'recent_status_time'];
+const ofStatus = ['status', 'status_changed', 'status_resolved', 'recent_status_time', 'virtual_shoulder_tap_response'];
 
 const hasCalled = (resident?: Row) => resident?.status === WELFARE_ALERT && isOn(resident.virtual_shoulder_tap_response);
 
-/** Whole records are sent. One without the answer of somebody who has called for help was read before their call. */
-const isOlderThanCall = ({ values, before }: Change) => hasCalled(before) && values.virtual_shoulder_tap_response === 0;
-
-/** The same of other alerts, by their time. A reset brings its own. */
-const isOlderThanAlert = ({ values: { status, status_changed, recent_status_time: read }, before }: Change) =>
-  isAlert(before?.status) && status !== WELFARE_ALERT && !status_changed && read !== undefined && (read ?? '') < before!.recent_status_time;
+/** Staff send whole records. One that was read before an alert came knows nothing of it, and must not close it. */
+function isOlderThanAlert({ values, before }: Change) {
+  const { status, status_changed, recent_status_time: read, virtual_shoulder_tap_response: answered } = values;
+  if (status === undefined || !isAlert(before?.status)) return false;
+  if (hasCalled(before) && answered === 0) return true;
+  // A reset brings a time of its own.
+  return !status_changed && read !== undefined && (read ?? '') < (before!.recent_status_time ?? '');
+}
 
 const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all';
 
 /**
  * A resident's phone sends the whole record as it was loaded, perhaps days ago. Its status counts only as the answer to a welfare check:
- * a call for help always, "I am fine" only when it was asked for or concerns nothing but their welfare. A breach is the staff's to close.
+ * a call for help always, "I am fine" unless they have called for help. The question may still stand on another phone then, before somebody
+ * who wants it out of the way. A breach is the staff's to close.
  */
 function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }: Caller) {
-  const { status, virtual_shoulder_tap_ack_time: answered } = values;
+  const { status, virtual_shoulder_tap_response: hasAnswered, virtual_shoulder_tap_ack_time: answered } = values;
   delete values.status;
   delete values.virtual_shoulder_tap_time;
-  if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
+  if (!hasAnswered) delete values.virtual_shoulder_tap_response; // Only the next question takes an answer back.
+  if (!hasAnswered || sent.password || sent._member_id?.password) return;
 
-  // Their call for help has answered the question. It may still stand on another phone, before somebody who wants it out of the way.
-  const mayBeFine = !hasCalled(before) && (before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status));
   // Whatever staff have closed meanwhile: a false alarm costs a look, and a call that was taken for an old one may cost a life.
   if (status === WELFARE_ALERT) {
     values.status = status;
-  } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
+  } else if (status === OK && !hasCalled(before) && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     const breach = isBreach(before.status) ? before.status : coveredBreach(database, before.id);
-    const outcome = breach ? { status: breach } : { status, status_changed: 1, status_resolved: timestampOf() };
+    const outcome = breach ? { status: breach } : { status, status_resolved: timestampOf() };
     Object.assign(values, outcome, { virtual_shoulder_tap_time: null });
   }
 }
