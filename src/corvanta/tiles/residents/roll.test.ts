@@ -126,7 +126,7 @@ test('without a connection what was loaded stays, but does not pass for the answ
   expect(listed()).toEqual([]);
 
   site.as(logins.staff);
-  await roll.loadMore();
+  await roll.catchUp();
   expect(listed()).toEqual([near.Student]);
 
   await roll.showStatus('Show All');

@@ -137,14 +137,14 @@ export class Roll {
 
   /** Fetches the next page. After a failure also those before it: they may be what could not be read. */
   loadMore() {
-    if (!this.isAnswered) return !this.residents.isLoading && this.refresh();
     return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(briefly());
   }
 
-  /** Reads again what is listed, and as many pages more. */
+  /** Reads again what is listed, and as many pages more, or what could not be read at all. */
   catchUp(more = 0) {
     const { residents } = this;
-    return this.isAnswered && !residents.isLoading && residents.getPagesUpTo(residents.state.currentPage + more, briefly());
+    if (this.isAnswered && !residents.isLoading) return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
+    return residents.problem && this.refresh();
   }
 
   loadAll() {
