@@ -22,25 +22,20 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
 
   override template() {
     const { roll, tile } = this.options;
+    const { totalRecords } = this.calls.state;
     const chosen = roll.status ?? showAll;
+    const counts: { [label: string]: unknown } = {
+      [call]: totalRecords ? html`<b class="badge" data-look="urgent">${totalRecords}</b>` : nothing,
+      [chosen]: roll.isAnswered ? html`<b>${roll.total}</b>` : nothing,
+    };
     return html`
       <div class="status-tabs" role="group" aria-label="Status">${labels.map(
         label => html`
         <button type="button" aria-pressed=${label === chosen} @click=${() => tile.trigger('trigger:applyStatus', label)}>
-          ${label}${label === chosen ? this.total() : label === call ? this.callsElsewhere() : nothing}
+          ${label}${counts[label] ?? nothing}
         </button>`,
       )}
       </div>`;
-  }
-
-  private total() {
-    const { roll } = this.options;
-    return roll.isAnswered ? html`<b>${roll.total}</b>` : nothing;
-  }
-
-  private callsElsewhere() {
-    const { totalRecords } = this.calls.state;
-    return totalRecords ? html`<b class="badge" data-look="urgent">${totalRecords}</b>` : nothing;
   }
 
   private countCalls() {
