@@ -92,7 +92,7 @@ export class Roll {
   }
 
   /** A list begins within the address. Whoever comes back to the same one finds it searched and in the order that they chose. */
-  async changeTab(type: ListType | undefined) {
+  changeTab(type: ListType | undefined) {
     if (!type) return;
     const order = this.answered && type === this.type ? this.asked : usualOrder;
     this.type = type;
@@ -101,11 +101,10 @@ export class Roll {
     const over_18 = this.filter.get('under_18') ? null : this.filter.get('over_18');
     this.filter.set({ property_id: this.soleProperty ?? null, under_18: null, over_18 });
     const query = this.query(order);
-    if (this.isAnswered && JSON.stringify(query) === JSON.stringify(this.residents.query))
-      return void (await this.residents.getPagesUpTo(this.residents.state.currentPage, briefly()));
+    if (this.isAnswered && JSON.stringify(query) === JSON.stringify(this.residents.query)) return this.catchUp();
     this.residents.reset();
     this.scrolled.top = 0;
-    await this.residents.fetch(query, briefly());
+    return this.residents.fetch(query, briefly());
   }
 
   /** Holds the text of a list's search field. Whatever is asked next takes it along, sent or not. */
