@@ -39,7 +39,7 @@ export async function shoulderTap() {
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
       const sayFine = (latest: Resident) => (hasCalled(latest) && !isOldAnswer ? undefined : allRight());
-      await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : () => needsHelp);
+      await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : needHelp);
     },
     askAgain: shoulderTap,
   });
@@ -77,7 +77,7 @@ async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Re
 /** Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. */
 const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && isOn(latest.get('virtual_shoulder_tap_response'));
 
-const needsHelp = { virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true, status: WELFARE_ALERT };
+const needHelp = () => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true, status: WELFARE_ALERT });
 
 const allRight = () => ({
   status: OK,

@@ -57,12 +57,11 @@ export class ResidentsView extends View<Options> {
   /** The desk's screen stands open for days, and may be its only sign of a call for help. */
   private followClock() {
     const { residents } = this.options.roll;
-    let [minutes, today] = [0, dayOf()];
+    let minutes = 0;
+    let today = dayOf();
     const clock = setInterval(() => {
-      if (!document.hidden && ++minutes >= residents.length / readEachMinute) {
-        this.readAgain();
-        minutes = 0;
-      }
+      const pause = Math.ceil(residents.length / readEachMinute) || 1;
+      if (++minutes % pause === 0 && !document.hidden) this.readAgain();
       if (today === dayOf()) return;
       // Yesterday's ticks would say that everybody is in again.
       today = dayOf();
