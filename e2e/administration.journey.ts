@@ -26,7 +26,7 @@ test.describe('every kind of record can be made, found, changed and deleted as i
       if (entity.admin && entity.admin.requires?.includes('logic_id')) {
         // The seeded logics stay as they are: their documents are published. One of no document comes first in the list.
         const [{ condition }] = await request('GET', entityOf('Core.Rule').urls.admin);
-        await request('POST', entityOf('Core.Logic').urls.admin, { name: 'Any', _rules: [{ condition, operator: '1' }] });
+        await request('POST', entityOf('Core.Logic').urls.admin, { name: 'A logic', _rules: [{ condition, operator: '1' }] });
       }
       const page = await portal(admin, '/admin');
       await page.locator(`a[href="${addressOf(entity)}"]`).click();
