@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { dot, drawOn, fillInCheckIn, newRoomChange, next, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
@@ -198,6 +199,32 @@ test.describe('in the app', () => {
       await expect(page.getByText('B7')).toHaveCount(1);
       expect(await submitted()).toMatchObject([{ 'Room number': { text: 'B7' } }]);
     });
+
+  test('a check-in whose answer takes long to arrive is waited for while it moves', async ({ app, page, site }) => {
+    const { route } = await newRoomChange(site);
+    await page.clock.install();
+    await app(resident, `examples_room_change_documents_tile/${route}`);
+    await startCheckIn(page);
+    await page.getByLabel('Room number').fill('A204');
+    await next(page, 'Your room');
+    await page.getByLabel('A few marks').check();
+    await press(page, '9');
+    await next(page, 'Marks and damage');
+    await page.getByLabel('What is damaged').fill(randomBytes(300_000).toString('base64')); // The server's answer holds it too.
+    await next(page, 'About you');
+    await next(page, 'Sign');
+    await signAs(page, 'Mia Nguyen');
+    const line = await page.context().newCDPSession(page);
+    await line.send('Network.emulateNetworkConditions', { offline: false, latency: 0, downloadThroughput: 60_000, uploadThroughput: -1 });
+    const answered = page.waitForResponse(`**${submissions}?expand=all`);
+    await press(page, 'Finish');
+    await answered;
+    for (const _ of [1, 2]) {
+      await page.waitForTimeout(1000);
+      await page.clock.fastForward(20_000);
+    }
+    await says(page, 'The document has been saved.');
+  });
 });
 
 test('a minor signs in with a signature, which is read, exported and deleted afterwards', async ({ portal, site }) => {

@@ -1,6 +1,7 @@
 export interface Transfer {
   direction: 'upload' | 'download';
   loaded: number;
+  /** 0 where nobody can tell, as of a compressed answer. */
   total: number;
 }
 
@@ -21,9 +22,8 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
     const abort = () => request.abort();
     const follow =
       (direction: Transfer['direction']) =>
-      ({ lengthComputable, loaded, total }: ProgressEvent) => {
-        if (lengthComputable) report?.({ direction, loaded, total });
-      };
+      ({ loaded, total }: ProgressEvent) =>
+        report?.({ direction, loaded, total });
     request.open(method, address);
     if (asBlob) request.responseType = 'blob';
     else request.onreadystatechange = () => keepBytes(request);
