@@ -29,4 +29,4 @@ export function addClassToBody(colourClass?: string) {
 }
 
 /** The colour of the app's last run. A house's own comes with the first answers, and each start would show the brand's before it. */
-export const lastColourClass = () => (globalThis.document && config.isApp ? stored('colour') : null);
+export const lastColourClass = () => (globalThis.document && config.isApp && isSignedIn() ? stored('colour') : null);
