@@ -31,10 +31,10 @@ interface Filling {
 export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, description, config, body }: Filling = {}) {
   const template = server.client ? await server.client.page(`${side}.html`) : bare;
   if (!template) throw new Problem(404, 'The client has not been built. Run "npm run build".');
-  const { site_name, site_favicon, site_logo } = server.settings();
+  const { site_name, site_favicon, site_logo, support_email } = server.settings();
   const icon = (site_favicon ?? site_logo) && imageAddress(server.records('Core.Image').first({ id: site_favicon ?? site_logo }));
   const said = server.features.map(feature => feature.config?.(c, server, side));
-  const names = site_name ? { appName: site_name, title: site_name } : {};
+  const names = { ...(site_name && { appName: site_name, title: site_name }), supportEmail: support_email || undefined };
   const about = description && html`<meta name="description" content="${description}">`;
   const settings = Object.assign({ isApp: side === 'app', isBackend: false }, names, ...said, config);
 

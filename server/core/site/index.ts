@@ -14,10 +14,7 @@ export const site: ServerFeature = {
       c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload, social: ownPages } }),
     );
   },
-  config: (_, server) => ({
-    googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '',
-    supportEmail: server.settings().support_email || undefined,
-  }),
+  config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,
 };
 
