@@ -17,7 +17,8 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
     const { collection } = this.options;
     this.listenTo(this.calls, 'sync', this.redraw);
     this.listenTo(collection, 'sync', this.countCalls);
-    if (!collection.isLoading) this.countCalls();
+    // Whoever comes from another tab sees this one before its list is asked for: until then the query is that of the other.
+    queueMicrotask(() => collection.isLoading || this.countCalls());
   }
 
   override template() {
