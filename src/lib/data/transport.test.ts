@@ -55,6 +55,22 @@ it('whoever stops waiting is told at once, and the request ends when nobody wait
   expect([...ends, line.calls.length]).toEqual([cancelled, false, cancelled, false, cancelled, true, 1]);
 });
 
+it('all who wait for the same answer hear that it moves, and nobody who has stopped waiting', async () => {
+  const line = openLine();
+  const heard: string[] = [];
+  const leaving = new AbortController();
+  const ask = (name: string, signal?: AbortSignal) => send('GET', '/a', undefined, { signal, onProgress: () => heard.push(name) });
+  const [first, second] = [ask('first', leaving.signal), ask('second')];
+  const { move, answer } = await line.call(0);
+  move();
+  leaving.abort();
+  await expect(first).rejects.toThrow('cancelled');
+  move();
+  answer({});
+  await second;
+  expect([...heard, line.calls.length]).toEqual(['first', 'second', 'second', 1]);
+});
+
 it('an action fills its path and sends the rest', async () => {
   const line = openLine();
   void action<{ id: string; order: object }>({ path: '/pay/:id', isForm: true })({ id: '../5', order: { total: 10 } });

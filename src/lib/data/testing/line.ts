@@ -7,6 +7,8 @@ export interface Call extends Outgoing {
   json: unknown;
   answer(body: unknown, init?: ResponseInit): void;
   drop(): void;
+  /** Some of the answer has come. */
+  move(): void;
 }
 
 /** A connection on which the test decides when, and how, each request is answered. */
@@ -14,7 +16,7 @@ export function openLine() {
   const calls: Call[] = [];
   connect({
     session: { origin: () => '', headers: () => ({}) },
-    send: (address, request) =>
+    send: (address, request, report) =>
       new Promise((resolve, reject) =>
         calls.push({
           ...request,
@@ -24,6 +26,7 @@ export function openLine() {
           },
           answer: (body, init) => resolve(new Response(typeof body === 'string' ? body : JSON.stringify(body), init)),
           drop: () => reject(new TypeError('Failed to fetch')),
+          move: () => report?.({ direction: 'download', loaded: 1, total: 0 }),
         }),
       ),
   });
