@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { action } from './action';
 import { Library } from './testing/library';
 import { openLine, type Call } from './testing/line';
-import { send } from './transport';
+import { connect, send } from './transport';
 
 it.each<[string, (call: Call) => void, string]>([
   ['a message', call => call.answer({ message: 'Sold out' }, { status: 422 }), 'Sold out'],
@@ -69,6 +69,19 @@ it('all who wait for the same answer hear that it moves, and nobody who has stop
   answer({});
   await second;
   expect([...heard, line.calls.length]).toEqual(['first', 'second', 'second', 1]);
+});
+
+it('whoever stops waiting is told at once also while the session is being renewed, and then nothing is sent', async () => {
+  const line = openLine();
+  let renewed!: (headers: {}) => void;
+  connect({ session: { origin: () => '', headers: () => new Promise(resolve => (renewed = resolve)) } });
+  const leaving = new AbortController();
+  const saving = send('POST', '/a', {}, { signal: leaving.signal });
+  leaving.abort();
+  await expect(saving).rejects.toThrow('cancelled');
+  renewed({});
+  await new Promise(later => setTimeout(later));
+  expect(line.calls).toEqual([]);
 });
 
 it('an action fills its path and sends the rest', async () => {
