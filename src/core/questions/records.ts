@@ -39,7 +39,8 @@ export async function fetchAhead(question: Row, expand?: readonly string[]) {
   // The answer may come after its person has signed out.
   const keep = () => onDevice(async device => device === own && device.remember(key, JSON.stringify(rowsOf(list))));
   list.on('sync', keep);
-  list.on('error', () => (isClosed(list.problem) ? keep() : fetchedAt.delete(key))); // A closed list is an empty one.
+  // A closed list is an empty one. What a proxy says tells nothing of it.
+  list.on('error', () => (isClosed(list.problem) && !isUnanswered(list.problem) ? keep() : fetchedAt.delete(key)));
 }
 
 /** Does without a device that fails: a question can be answered with a connection. */

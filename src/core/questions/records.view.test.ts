@@ -47,6 +47,17 @@ test('records that are closed to the person leave the device, where a required q
   await expect.poll(() => hasChoices(options)).toBe(false);
 });
 
+test('a proxy that refuses the request takes no choices from the device, and they are asked for again', async () => {
+  const remember = await deviceThatRemembers();
+  const line = openLine();
+  void fetchAhead(question);
+  (await line.call(0)).answer('Forbidden', { status: 403 });
+  await pause();
+  void fetchAhead(question);
+  (await line.call(1)).answer([{ id: 1, name: 'Kenya' }]);
+  await expect.poll(() => remember.mock.calls).toEqual([[expect.any(String), expect.stringContaining('Kenya')]]);
+});
+
 test('choices that arrive after their person has signed out are not kept, and without tables none are fetched', async () => {
   const remember = await deviceThatRemembers();
   const line = openLine();
