@@ -67,6 +67,7 @@ const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(c
 function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }: Caller) {
   const { status, virtual_shoulder_tap_response: hasAnswered, virtual_shoulder_tap_ack_time: answered } = values;
   delete values.status;
+  delete values.recent_status_time; // The clock of a phone may be wrong.
   delete values.virtual_shoulder_tap_time;
   if (!hasAnswered) delete values.virtual_shoulder_tap_response; // Only the next question takes an answer back.
   if (!hasAnswered || sent.password || sent._member_id?.password) return;

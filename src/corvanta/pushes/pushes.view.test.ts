@@ -65,7 +65,8 @@ test('a call for help follows its acknowledgement, lies over the present record,
   const call = await saveAfter(3);
   call.answer({ id: 7 });
   await asked;
-  expect(call.json).toMatchObject({ virtual_shoulder_tap_response: 1, status: 'Welfare Alert', room_number: '5', _member_id: { id: 3 } });
+  const help = { virtual_shoulder_tap_response: 1, status: 'Welfare Alert', recent_status_time: expect.any(String) };
+  expect(call.json).toMatchObject({ ...help, room_number: '5', _member_id: { id: 3 } });
   expect(dialogs()).toHaveLength(0);
 });
 
@@ -86,11 +87,13 @@ test('a call for help does not wait for an acknowledgement that hangs, and where
 });
 
 const called = { virtual_shoulder_tap_ack: '1', virtual_shoulder_tap_response: '1' };
+const later = { ...called, recent_status_time: '01-01-2027 10:00:00' };
 test.each([
   ['closes an alert that their silence has raised', {}, { virtual_shoulder_tap_response: '0' }, 'Thank you.'],
   ['does so at a server that keeps their last answer', { virtual_shoulder_tap_response: '1' }, called, 'Thank you.'],
   ['leaves a call for help that they make on another phone meanwhile', {}, called, 'Your call for help'],
   ['leaves one that they had made there before this phone asked', called, called, 'Your call for help'],
+  ['leaves one also at a server that keeps their last answer', { virtual_shoulder_tap_response: '1' }, later, 'Your call for help'],
 ])('"I am fine" %s', async (_, before, since, said) => {
   void shoulderTap();
   const acknowledgement = await line.saveOver({ id: 7, ...before });

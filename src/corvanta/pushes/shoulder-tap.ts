@@ -17,10 +17,10 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  let isOldAnswer = false;
+  let oldAnswer: string | undefined;
   const acknowledge = (latest: Resident) => {
     // A server may keep the answer to the last question. This one has been answered only if a phone has shown it.
-    isOldAnswer = isOn(latest.get('virtual_shoulder_tap_response')) && !isOn(latest.get('virtual_shoulder_tap_ack'));
+    if (!isOn(latest.get('virtual_shoulder_tap_ack'))) oldAnswer = answerOf(latest);
     return { virtual_shoulder_tap_ack: true };
   };
   // One that hangs must not hold up a call for help.
@@ -38,7 +38,7 @@ export async function shoulderTap() {
     ],
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
-      const sayFine = (latest: Resident) => (hasCalled(latest) && !isOldAnswer ? undefined : allRight());
+      const sayFine = (latest: Resident) => (hasCalled(latest) && answerOf(latest) !== oldAnswer ? undefined : allRight());
       await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : needHelp);
     },
     askAgain: shoulderTap,
@@ -77,7 +77,15 @@ async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Re
 /** Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. */
 const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && isOn(latest.get('virtual_shoulder_tap_response'));
 
-const needHelp = () => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true, status: WELFARE_ALERT });
+/** Tells a call for help from an answer that the server has kept: it changes the time of the status. */
+const answerOf = (latest: Resident) => `${latest.get('virtual_shoulder_tap_response')} ${latest.get('recent_status_time')}`;
+
+const needHelp = () => ({
+  status: WELFARE_ALERT,
+  recent_status_time: timestampOf(),
+  virtual_shoulder_tap_ack: true,
+  virtual_shoulder_tap_response: true,
+});
 
 const allRight = () => ({
   status: OK,
