@@ -59,7 +59,21 @@ export async function fetchSubmissions(document: Document, entity_id: Id) {
 }
 
 export const fetchPage = (submissions: PagedList<'Core.Submission'>, page: number) =>
-  whereverItIs({ server: () => submissions.getPage(page, { from: 'server' }), device: () => submissions.getPage(page) });
+  whereverItIs({
+    server() {
+      readOnDevice.delete(submissions);
+      return submissions.getPage(page, { from: 'server' });
+    },
+    device() {
+      readOnDevice.add(submissions);
+      return submissions.getPage(page);
+    },
+  });
+
+const readOnDevice = new WeakSet<PagedList<'Core.Submission'>>();
+
+/** The device need not have all that was submitted. */
+export const isFromDevice = (submissions: PagedList<'Core.Submission'>) => readOnDevice.has(submissions);
 
 export function fetchSubmission(id: Id) {
   const read = (options?: ReadOptions) => recordAt('Core.Submission', id).fetch({ params: { expand: 'all' } }, options);

@@ -5,10 +5,9 @@ import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
 import { compareIds, isOn, wordsOf, type Row } from '../../entity';
 import { kindOf } from '../../questions';
-import { isOnline } from '../../shell';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
-import { fetchPage } from '../reading';
+import { fetchPage, isFromDevice } from '../reading';
 import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
 
 interface Options {
@@ -26,6 +25,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
 
   override template() {
     const { document, collection } = this.options;
+    const nothingYet = isFromDevice(collection) ? 'Nothing that was submitted is on this device.' : 'Nothing has been submitted yet.';
     return html`
       ${config.isApp ? nothing : wayBack(() => this.trigger('trigger:backDocumentSubmissionEvent'))}
       <header>
@@ -34,7 +34,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
           ${icon(plus)}Create new Document
         </button>
       </header>
-      ${collection.length ? this.table() : emptyState({ text: nothingYet(), picture: clipboard })}
+      ${collection.length ? this.table() : emptyState({ text: nothingYet, picture: clipboard })}
       ${this.place('pager', () => this.pager())}`;
   }
 
@@ -71,9 +71,6 @@ export class DocumentSubmissionsLayout extends View<Options> {
     </tr>`;
   }
 }
-
-/** Without a connection only the device was asked, which need not have them all. */
-const nothingYet = () => (isOnline() ? 'Nothing has been submitted yet.' : 'Nothing that was submitted is on this device.');
 
 /** An answer to an older version stands under the same question of the current one. */
 function answerTo(column: Row, submission: Submission, document: Document) {
