@@ -214,6 +214,7 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   page,
 }) => {
   const robin = await admit(site, 'Overnight', { status: 'Ok', last_checkin: timestampOf() });
+  await admit(site, 'Downstairs', { status: 'Welfare Alert' });
   await page.clock.install();
   await portal(staff, robin.list);
   await search(page, 'Overnight');
@@ -221,7 +222,7 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   await robin.change({ status: 'Welfare Alert' });
   await page.clock.fastForward('01:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Welfare Alert');
-  await expect(page.getByRole('group', { name: 'Status' })).toContainText(/Welfare Alert\s*1\s*$/); // They might stand further down.
+  await expect(page.getByRole('group', { name: 'Status' })).toContainText(/Welfare Alert\s*([2-9]|\d\d)/); // Also whom the search hides.
   await page.clock.fastForward('24:00:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });

@@ -10,7 +10,10 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', call];
 
 /** The count stands on the chosen status, since it comes with the answer. Pressing that one again asks afresh. */
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
-  /** Whoever calls for help may stand further down than the list has been loaded, so they are counted with each of its answers. */
+  /**
+   * With each answer of the list, all calls for help from its properties are counted: they may stand further down than it has been loaded,
+   * or be hidden by a search that somebody has left there.
+   */
   private readonly calls = pagedListOf('Corvanta.Student', { pageSize: 1 });
 
   override onShow() {
@@ -26,8 +29,8 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
     const { totalRecords } = this.calls.state;
     const chosen = roll.status ?? showAll;
     const counts: { [label: string]: unknown } = {
-      [call]: totalRecords ? html`<b class="badge" data-look="urgent">${totalRecords}</b>` : nothing,
       [chosen]: roll.isAnswered ? html`<b>${roll.total}</b>` : nothing,
+      ...(totalRecords && { [call]: html`<b class="badge" data-look="urgent">${totalRecords}</b>` }),
     };
     return html`
       <div class="status-tabs" role="group" aria-label="Status">${labels.map(
@@ -40,8 +43,8 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
   }
 
   private countCalls() {
-    const { where, matchesNothing, params } = this.options.collection.query;
-    const query = { where, matchesNothing, params: { ...params, curfew_status: call } };
+    const { where, matchesNothing } = this.options.collection.query;
+    const query = { where: { property_id: where?.property_id }, matchesNothing, params: { curfew_status: call } };
     this.calls.fetch(query, briefly()).catch(() => {}); // The list itself says that the line is bad.
   }
 }
