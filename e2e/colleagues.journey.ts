@@ -58,6 +58,10 @@ test('in a property that gets a portfolio, its first alert numbers, and where it
   await expect(page.getByText('Alert settings saved')).toBeVisible();
   const numbers = await ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${house.id}`);
   expect(numbers).toMatchObject([{ curfew_breach_phone: '+61400000001', welfare_alert_phone: '+61400000002' }]);
+  await page.getByRole('group', { name: 'Welfare' }).getByRole('textbox').fill('+61400000002, +61400000003');
+  await ask('PUT', api('alertconfig', numbers[0].id), { welfare_alert_phone: '+61400000002, +61400000004' });
+  await press(page, 'Save');
+  await expect(page.getByText('It says now: +61400000002, +61400000004')).toBeVisible(); // Nobody would alert them any more.
 
   await page.goto('/corporate/property');
   await rowOf(page, house.name).waitFor();

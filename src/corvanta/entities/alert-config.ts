@@ -1,6 +1,7 @@
 import { entity, one, text } from '../../lib/entity';
 
 const numbers = text({
+  isWeighty: true,
   controlOptions: {
     /** Numbers that are copied from a mail have semicolons between them, and would count as a single one. */
     onInputChange(this: { typed: string }) {

@@ -81,7 +81,7 @@ export interface Options {
   transient?: boolean;
   /** Whether every save carries the value, the initial one where the server has answered none. No device keeps it. */
   stamped?: boolean;
-  /** Whether nobody replaces a value that they have not seen, as with a longer text: it may be a call for help. */
+  /** Whether nobody replaces a value that they have not seen, as with a longer text: it may be a call for help, or who hears it. */
   isWeighty?: true;
   /** A text that stands for "no value" in what is sent and answered: "NULL", say. */
   unset?: string;
