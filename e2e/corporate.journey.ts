@@ -199,8 +199,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'OK');
   await field(page, 'Confirm Password').fill(seedPassword);
   await press(page, 'Save');
-  const refusal = 'Contact number should contain country code starting with +';
-  await expect(field(page, 'Contact number')).toHaveAccessibleDescription(`With the country code, without spaces ${refusal}`);
+  await expect(field(page, 'Contact number')).toHaveAccessibleDescription(/^With the country code, .* should contain country code/);
   await field(page, 'Contact number').fill('+61400000000');
   await press(page, 'Save');
   await expect(page.locator('.veska-message')).toHaveText('This email address is already in use.');

@@ -11,7 +11,10 @@ export const PelbrookStaff = entity({
     contact_number: text({
       pattern: /^\+\d+$/,
       message: 'Contact number should contain country code starting with +',
-      controlOptions: { fieldType: 'tel', notes: 'With the country code, without spaces' },
+      controlOptions: {
+        fieldType: 'tel',
+        notes: 'With the country code, without spaces. Alerts go to the numbers in the settings of each property.',
+      },
     }),
     staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),
     staff_portfolios: many('Corvanta.Portfolio', { label: 'Staff portfolio' }),
