@@ -56,12 +56,18 @@ test('in a property that gets a portfolio, its first alert numbers, and where it
   await ask('POST', api('alertconfig'), { property_id: house.id, welfare_alert_phone: '+61400000002' });
   await press(page, 'Save');
   await expect(page.getByText('Alert settings saved')).toBeVisible();
-  const numbers = await ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${house.id}`);
-  expect(numbers).toMatchObject([{ curfew_breach_phone: '+61400000001', welfare_alert_phone: '+61400000002' }]);
-  await page.getByRole('group', { name: 'Welfare' }).getByRole('textbox').fill('+61400000002, +61400000003');
-  await ask('PUT', api('alertconfig', numbers[0].id), { welfare_alert_phone: '+61400000002, +61400000004' });
+  const numbers = async () => (await ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${house.id}`)) as Row[];
+  expect(await numbers()).toMatchObject([{ curfew_breach_phone: '+61400000001', welfare_alert_phone: '+61400000002' }]);
+
+  // Whom a colleague has added would hear of no call for help.
+  const calls = page.getByRole('group', { name: 'Welfare' }).getByRole('textbox');
+  await calls.fill('+61400000002, +61400000003');
+  const withTheirs = { welfare_alert_phone: '+61400000002, +61400000004' };
+  await ask('PUT', api('alertconfig', (await numbers())[0]!.id), withTheirs);
   await press(page, 'Save');
-  await expect(page.getByText('It says now: +61400000002, +61400000004')).toBeVisible(); // Nobody would alert them any more.
+  await expect(calls).toHaveAccessibleDescription(/\+61400000004/);
+  expect(await numbers()).toMatchObject([withTheirs]);
+  await press(page, 'Cancel');
 
   await page.goto('/corporate/property');
   await rowOf(page, house.name).waitFor();

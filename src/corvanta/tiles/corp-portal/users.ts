@@ -69,4 +69,9 @@ class StaffForm extends ColleagueForm<Staff> {
   override modelExpand() {
     return { ...super.modelExpand(), manage_propertys: [] };
   }
+
+  /** Calls for help would go on to somebody who no longer works there. */
+  override lossOf(staff: Staff) {
+    return `${super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
+  }
 }
