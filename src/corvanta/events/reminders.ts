@@ -35,7 +35,7 @@ export async function updateReminder(event: Event, before: Event) {
   const isMoved = aimed.some(hasChanged) || isReminderMoved(event, before);
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
-    const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
+    const reminders = (await scheduledPosts(event)).filter(post => hasUsualTitle(post) || (isMoved && isReworded(post, before)));
     const hasNewPicture = hasChanged('feature_image'); // Staff may have given the reminder one of its own.
     if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
@@ -46,6 +46,12 @@ export async function updateReminder(event: Event, before: Event) {
     await deletePosts(reminders);
   }).catch(reportFailure);
 }
+
+const hasUsualTitle = (post: Post) => !!post.get('title')?.startsWith(reminderTitle);
+
+/** Under a title of the staff's own, a reminder is still the alert that ends when its event begins. Their words may name the former day or house. */
+const isReworded = (post: Post, before: Event) =>
+  hasTime(before) && post.get('type') === superPostTypeEnum.alert && post.get('end_date') === before.get('start');
 
 /** Nobody is reminded of an event that will not take place. */
 export const dropReminders = (posts: readonly Post[]) =>
