@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
-import { expect, holdRequest, phone, press, test, type Site } from './fixtures';
+import { comeBack, expect, holdRequest, phone, press, test, type Site } from './fixtures';
 import { newHouse } from './house';
 import { photo } from './photo';
 import { admit } from './residents';
@@ -191,6 +191,11 @@ test('staff create, publish, move and copy an event, and make another from the l
 
   await tab(page, 'Calendar'); // On the month that was left, with its filter.
   await expect(entry(page, name)).toBeVisible();
+
+  // A colleague puts it off while the calendar stands open.
+  await ask('PUT', `${events}/${made.id}`, { start: `${year}-06-18 18:00:00`, end: `${year}-06-18 19:00:00` });
+  await comeBack(page);
+  await expect(entry(page, name)).toHaveCount(0);
 });
 
 test('an event that moves to another house takes its reminder along, and its template starts unpublished on a day to come', async ({

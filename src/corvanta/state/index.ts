@@ -4,7 +4,7 @@ export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colo
 export type { NotificationEntry } from './notification-list';
 export { narrowToPortfolio } from './narrow';
 export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
-export { catchUp, refreshOnReturn } from './revisit';
+export { catchUp, onWake, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {
   fetchLoggedOutStudentEvents,

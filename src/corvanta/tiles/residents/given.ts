@@ -1,8 +1,6 @@
 import type { RecordOf } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
-import type { AnyView } from '../../../lib/views';
-import { device } from '../../../platform/device';
 import type { Property } from '../../places';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
@@ -10,11 +8,6 @@ export type Guardian = RecordOf<'Corvanta.Guardian'>;
 
 /** Whether residents are added to a property here. Those of the others come from the housing system alone. */
 export const takesNewResidents = (property: Property) => !isOn(property.get('sync_with_starrez'));
-
-/** Whoever takes out their phone because of an alert must not read that the resident is fine, as they were hours ago. */
-export function onWake(screen: AnyView, readAgain: () => unknown) {
-  for (const event of ['resume', 'online'] as const) device.on(event, readAgain, screen.signal);
-}
 
 /** What every view of the tile is given. */
 export interface Place {

@@ -2,8 +2,8 @@ import { html } from 'lit-html';
 import { dayOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
-import { shared } from '../../state';
-import { onWake, takesNewResidents, type Place } from './given';
+import { onWake, shared } from '../../state';
+import { takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
