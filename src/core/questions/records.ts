@@ -61,21 +61,23 @@ interface Offer {
 
 /**
  * The records that a question offers, and how they are called. Those of the stored answer are always among them: one may be gone, or closed
- * to whoever opens the answer now. Without a connection they are those that the device has.
+ * to whoever opens the answer now. Until the server has answered they are those that the device has.
  */
 export function choicesOf(references: References, entity: Entity, { expand, stored = [] }: Offer = {}) {
   const offered = references.of(entity.name, expand);
   const list = offered.options;
   const records = stored.map(row => recordFrom(entity, row));
   const offerStored = () => list.add(records.filter(({ id }) => !list.get(id)));
-  offerStored();
-  list.on('sync', offerStored);
-  list.on('error', async () => {
-    const known = isUnanswered(list.problem) && (await onDevice(device => device.recall(keyOf(entity, expand))));
-    if (!known || !list.problem) return;
+  async function offerKept() {
+    const kept = await onDevice(device => device.recall(keyOf(entity, expand)));
+    if (!kept || !(list.isLoading || isUnanswered(list.problem))) return;
     list.problem = undefined;
-    list.set(JSON.parse(String(known)), { fromServer: true }).trigger('sync', list);
-  });
+    list.set(JSON.parse(String(kept)), { fromServer: true }).trigger('sync', list);
+  }
+  offerStored();
+  void offerKept(); // A line may hang for ten minutes.
+  list.on('sync', offerStored);
+  list.on('error', () => (isUnanswered(list.problem) ? offerKept() : list.set(records)));
   return offered;
 }
 

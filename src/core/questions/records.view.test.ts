@@ -47,6 +47,17 @@ test('records that are closed to the person leave the device, where a required q
   await expect.poll(() => hasChoices(options)).toBe(false);
 });
 
+test('a question offers what the device has for as long as the server does not answer, and then what that says', async () => {
+  await deviceThatRemembers();
+  const line = openLine();
+  vi.spyOn((await localStore())!, 'recall').mockResolvedValue(JSON.stringify([{ id: 1, name: 'Kenya' }]));
+  const { options } = choicesOf(new References({}), entityOf('Core.Country'));
+  const offered = () => options.models.map(record => record.get('name'));
+  await expect.poll(offered).toEqual(['Kenya']);
+  (await line.call(0)).answer([{ id: 2, name: 'Japan' }]);
+  await expect.poll(offered).toEqual(['Japan']);
+});
+
 test('a proxy that refuses the request takes no choices from the device, and they are asked for again', async () => {
   const remember = await deviceThatRemembers();
   const line = openLine();
