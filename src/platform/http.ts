@@ -8,7 +8,7 @@ export interface Transfer {
 export interface Outgoing {
   method: string;
   headers: { [name: string]: string };
-  body?: string | FormData;
+  body?: string | FormData | Blob;
   signal?: AbortSignal;
   /** For an answer that is only handed on: copying megabytes into this thread would hold up the screen. */
   asBlob?: boolean;

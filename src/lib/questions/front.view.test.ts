@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../entities';
 import { Core } from '../../core/feature';
@@ -62,6 +62,18 @@ test('code outside can have a row taken that was typed and not added', async () 
   await (tile as unknown as { preValidation(): Promise<void> }).preValidation();
   const { setData } = question as unknown as { setData(): Row[] };
   expect(JSON.stringify(setData.call(question))).toContain('Harbour');
+});
+
+test('whoever goes on waits for a picture that is being uploaded, but not for a line that hangs', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  const { call, tile } = await ask('core_markdown_question_tile', { name: 'Notes', use_s3_image_upload: 1 });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  await page.elementLocator(document.querySelector('[id$=-image-upload]')!).upload(new File(['.'], 'a.png', { type: 'image/png' }));
+  (await call(0)).answer({ url: 'https://store.example/1', filename: '1' });
+  expect(await call(1)).toMatchObject({ address: 'https://store.example/1', method: 'PUT', body: { name: 'a.png' } });
+  const ready = (tile as unknown as { preValidation(): Promise<void> }).preValidation();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await ready;
 });
 
 test('the record of a question for one signer takes and gives that one', () => {

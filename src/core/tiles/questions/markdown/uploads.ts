@@ -1,7 +1,7 @@
 import { config } from '../../../../lib/config';
 import type { MarkdownArea } from '../../../../lib/controls';
-import { send, serverAddress } from '../../../../lib/data';
-import { reportFailure, showMessage } from '../../../../lib/views';
+import { patient, respond, send } from '../../../../lib/data';
+import { failureText, showMessage } from '../../../../lib/views';
 
 type Editor = InstanceType<typeof MarkdownArea>;
 type Kind = 'Image' | 'File';
@@ -11,7 +11,9 @@ const root = '/custom/core/coremarkdownquestiontile';
 /** Sends what is picked in the editor, or dropped on it, to the object store. The text refers to it only once it is there. */
 export function takeUploads(editor: Editor) {
   const upload = async (kind: Kind, file: File) => {
-    const path = await uploadToS3(kind, file).catch(reportFailure);
+    const path = await uploadToS3(kind, file).catch(problem =>
+      showMessage('alert', `${file.name} could not be uploaded.\n${failureText(problem)}`),
+    );
     if (kind === 'Image') editor.imageUploaded(path || null);
     else editor.fileUploaded(path || null, file.name);
   };
@@ -27,19 +29,17 @@ export function takeUploads(editor: Editor) {
   });
 }
 
-/** Returns the path under which the site serves the file. */
+/** Returns the path under which the site serves the file. Whoever goes on to the next slide waits for it, and not for a line that hangs. */
 async function uploadToS3(kind: Kind, file: File) {
   if (!file.name) return;
-  const { url, filename } = await getUploadUrl(kind, file);
-  // Past the transport: the store is another origin, and must not be sent the session's headers.
-  const request = { method: 'PUT', body: file, headers: { 'Content-Type': 'binary/octet-stream' } };
-  const response = await fetch(serverAddress(url), request).catch(() => undefined);
-  if (response?.ok) return `${root}/get${kind}/${filename}`;
-  showMessage('alert', `${file.name} could not be uploaded. Please try again.`);
-}
-
-/** On the web the cookie says who is asking. */
-const getUploadUrl = (kind: Kind, { name }: File) =>
-  send<{ url: string; filename: string }>('GET', `${root}/get${kind}UploadS3Url/${encodeURIComponent(name)}`, undefined, {
+  const patience = patient(30_000);
+  const asked = `${root}/get${kind}UploadS3Url/${encodeURIComponent(file.name)}`;
+  // On the web the cookie says who is asking.
+  const { url, filename } = await send<{ url: string; filename: string }>('GET', asked, undefined, {
     anonymous: !config.isApp,
+    ...patience,
   });
+  // The store is another origin, and must not be sent the session's headers.
+  await respond('PUT', url, file, { anonymous: true, headers: { 'Content-Type': 'binary/octet-stream' }, ...patience });
+  return `${root}/get${kind}/${filename}`;
+}
