@@ -71,7 +71,7 @@ export function choicesOf(references: References, entity: Entity, { expand, stor
   async function offerKept() {
     const kept = await onDevice(device => device.recall(keyOf(entity, expand)));
     if (!kept || !(list.isLoading || isUnanswered(list.problem))) return;
-    list.problem = undefined;
+    Object.assign(list, { isLoading: false, problem: undefined });
     list.set(JSON.parse(String(kept)), { fromServer: true }).trigger('sync', list);
   }
   offerStored();

@@ -43,6 +43,7 @@ test('records that are closed to the person leave the device, where a required q
   await expect.poll(() => remember.mock.lastCall?.[1]).toBe('[]');
   vi.spyOn((await localStore())!, 'recall').mockResolvedValue('[]');
   const { options } = choicesOf(new References({}), entityOf('Core.Country'));
+  await expect.poll(() => hasChoices(options)).toBe(false);
   (await line.call(1)).answer('Bad gateway', { status: 502 });
   await expect.poll(() => hasChoices(options)).toBe(false);
 });
