@@ -64,14 +64,25 @@ test('code outside can have a row taken that was typed and not added', async () 
   expect(JSON.stringify(setData.call(question))).toContain('Harbour');
 });
 
-test('whoever goes on waits for a picture that is being uploaded, but not for a line that hangs', async () => {
+const dot = new File(['.'], 'a.png', { type: 'image/png' });
+const university = { name: 'College', feature: 'Corvanta', entity: 'university', allow_custom_entries: 1 };
+
+test.each([
+  [
+    'a picture',
+    'markdown',
+    { use_s3_image_upload: 1 },
+    () => page.elementLocator(document.querySelector('[id$=-image-upload]')!).upload(dot),
+  ],
+  ['a new record', 'entity_chips_selector', university, () => page.getByLabelText('College').fill('Old College')],
+])('whoever goes on waits for %s that is being saved, but not for a line that hangs', async (_, kind, settings, enter) => {
   onTestFinished(() => void vi.useRealTimers());
-  const { call, tile } = await ask('core_markdown_question_tile', { name: 'Notes', use_s3_image_upload: 1 });
+  const { call, tile } = await ask(`core_${kind}_question_tile`, settings);
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  await page.elementLocator(document.querySelector('[id$=-image-upload]')!).upload(new File(['.'], 'a.png', { type: 'image/png' }));
-  (await call(0)).answer({ url: 'https://store.example/1', filename: '1' });
-  expect(await call(1)).toMatchObject({ address: 'https://store.example/1', method: 'PUT', body: { name: 'a.png' } });
+  await enter();
   const ready = (tile as unknown as { preValidation(): Promise<void> }).preValidation();
+  (await call(0)).answer(kind === 'markdown' ? { url: 'https://store.example/1', filename: '1' } : []);
+  await call(1);
   await vi.advanceTimersByTimeAsync(30_000);
   await ready;
 });

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { blank, type AnyList, type AnyRecord, type QueryParams } from '../../data';
+import { blank, patient, type AnyList, type AnyRecord, type QueryParams } from '../../data';
 import { castId, compareIds, type Id } from '../../entity';
 import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
@@ -208,5 +208,5 @@ async function madeOf(text: string, field: Chips) {
   if (!addCustomChipItem || !collection) return [];
   const made = blank.record(collection.entity, { [option]: text });
   field.trigger('chipsview:addToCollection', made);
-  return [await made.save()];
+  return [await made.save({}, patient(30_000))]; // The form's own save waits for it.
 }
