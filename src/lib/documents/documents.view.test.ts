@@ -336,13 +336,18 @@ test('a device to which no documents have come does not say that there are none'
   await sees('There are no documents to fill in.');
 });
 
-test('where the server does not answer, an empty list from the device does not say that nothing was submitted', async () => {
+test.each([
+  ['is cut', (drop: () => void) => drop()],
+  ['hangs', () => vi.advanceTimersByTimeAsync(30_000)],
+])('where the line %s, an empty list from the device does not say that nothing was submitted', async (_, fail) => {
   const { line, documents } = startInApp();
   keepInMemory({ 'Core.Submission': [] });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   void documents.getDocumentSubmissions(1);
   const version = { id: 2, content_area_id: '40', _slides: [], _questions: [] };
   (await line.call(0)).answer({ id: 1, name: 'Check', content_area_id: 40, _versions: [version] });
-  (await line.call(1)).drop();
+  await fail((await line.call(1)).drop);
   await sees('Nothing that was submitted is on this device.');
 });
 

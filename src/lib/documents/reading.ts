@@ -6,6 +6,7 @@ import {
   listOf,
   localStore,
   pagedListOf,
+  patient,
   recordAt,
   respond,
   rootOf,
@@ -23,7 +24,7 @@ const kept = ['versions', 'icon'] as const;
 /** The published documents for one kind of record, each with its versions, slides and questions. */
 export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_name: string) {
   const where = { published: 1, entity_name };
-  const server = () => documents.fetch({ where, params: whole });
+  const server = (patience?: ReadOptions) => documents.fetch({ where, params: whole }, patience);
   return whereverItIs({
     server,
     async device() {
@@ -46,7 +47,7 @@ export async function forgetWithdrawn({ models }: EntityList<'Core.Document'>, e
 
 export const fetchDocument = (id: Id) =>
   whereverItIs({
-    server: () => recordAt('Core.Document', id).fetch({ params: whole }),
+    server: patience => recordAt('Core.Document', id).fetch({ params: whole }, patience),
     device: () => recordAt('Core.Document', id).fetch({ expand: kept }, { from: 'device' }),
   });
 
@@ -60,9 +61,9 @@ export async function fetchSubmissions(document: Document, entity_id: Id) {
 
 export const fetchPage = (submissions: PagedList<'Core.Submission'>, page: number) =>
   whereverItIs({
-    server() {
+    server(patience) {
       readOnDevice.delete(submissions);
-      return submissions.getPage(page, { from: 'server' });
+      return submissions.getPage(page, { from: 'server', ...patience });
     },
     device() {
       readOnDevice.add(submissions);
@@ -77,7 +78,7 @@ export const isFromDevice = (submissions: PagedList<'Core.Submission'>) => readO
 
 export function fetchSubmission(id: Id) {
   const read = (options?: ReadOptions) => recordAt('Core.Submission', id).fetch({ params: { expand: 'all' } }, options);
-  return whereverItIs({ server: () => read({ from: 'server' }), device: () => read() });
+  return whereverItIs({ server: patience => read({ from: 'server', ...patience }), device: () => read() });
 }
 
 /**
@@ -105,10 +106,11 @@ function submissionsOf(document: Document, entity_id?: Id) {
   return { where: { content_area_id, entity_id }, params: { expand: 'all' } };
 }
 
-async function whereverItIs<Found>(ask: { server(): Promise<Found>; device(): Promise<Found> }) {
+/** The device takes over from a line that hangs: that may last for ten minutes. */
+async function whereverItIs<Found>(ask: { server(patience?: ReadOptions): Promise<Found>; device(): Promise<Found> }) {
   if (config.isApp && !isOnline()) return ask.device();
   try {
-    return await ask.server();
+    return await ask.server(config.isApp ? patient(30_000) : undefined);
   } catch (problem) {
     // An app that has just been started opens its tables only now.
     if (isUnanswered(problem) && (await localStore())) return ask.device();
