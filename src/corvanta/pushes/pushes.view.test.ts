@@ -87,19 +87,19 @@ test('a call for help does not wait for an acknowledgement that hangs, and where
 });
 
 const called = { virtual_shoulder_tap_ack: '1', virtual_shoulder_tap_response: '1' };
-const later = { ...called, recent_status_time: '01-01-2027 10:00:00' };
+const kept = { virtual_shoulder_tap_response: '1' };
 test.each([
-  ['closes an alert that their silence has raised', {}, { virtual_shoulder_tap_response: '0' }, 'Thank you.'],
-  ['does so at a server that keeps their last answer', { virtual_shoulder_tap_response: '1' }, called, 'Thank you.'],
+  ['closes an alert that their silence has raised', {}, {}, 'Thank you.'],
+  ['does so at a server that keeps their last answer', kept, { recent_status_time: '01-01-2027 10:00:00' }, 'Thank you.'],
   ['leaves a call for help that they make on another phone meanwhile', {}, called, 'Your call for help'],
   ['leaves one that they had made there before this phone asked', called, called, 'Your call for help'],
-  ['leaves one also at a server that keeps their last answer', { virtual_shoulder_tap_response: '1' }, later, 'Your call for help'],
+  ['leaves one also at a server that keeps their last answer', kept, called, 'Your call for help'],
 ])('"I am fine" %s', async (_, before, since, said) => {
   void shoulderTap();
   const acknowledgement = await line.saveOver({ id: 7, ...before });
   acknowledgement.answer({ id: 7 });
   await press('I am fine');
-  (await line.call(2)).answer({ id: 7, status: 'Welfare Alert', ...since });
+  (await line.call(2)).answer({ ...(acknowledgement.json as object), status: 'Welfare Alert', ...since });
   if (said === 'Thank you.') (await line.call(3)).answer({ id: 7 });
   await expect.element(page.getByRole('status')).toHaveTextContent(said);
   expect(line.calls.slice(3).map(({ json }) => json)).toMatchObject(said === 'Thank you.' ? [{ status: 'Ok' }] : []);

@@ -17,12 +17,6 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  let oldAnswer: string | undefined;
-  const acknowledge = (latest: Resident) => {
-    // A server may keep the answer to the last question. This one has been answered only if a phone has shown it.
-    if (!isOn(latest.get('virtual_shoulder_tap_ack'))) oldAnswer = answerOf(latest);
-    return { virtual_shoulder_tap_ack: true };
-  };
   // One that hangs must not hold up a call for help.
   const acknowledged = saveShoulderTapResponse(resident, acknowledge, 5000).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
@@ -38,7 +32,7 @@ export async function shoulderTap() {
     ],
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
-      const sayFine = (latest: Resident) => (hasCalled(latest) && answerOf(latest) !== oldAnswer ? undefined : allRight());
+      const sayFine = (latest: Resident) => (hasCalled(latest) ? undefined : allRight());
       await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : needHelp);
     },
     askAgain: shoulderTap,
@@ -75,11 +69,15 @@ async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Re
 }
 
 /** Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. */
-const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && isOn(latest.get('virtual_shoulder_tap_response'));
+const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && hasAnswered(latest);
 
-/** Tells a call for help from an answer that the server has kept: it changes the time of the status. */
-const answerOf = (latest: Resident) => `${latest.get('virtual_shoulder_tap_response')} ${latest.get('recent_status_time')}`;
+/** A server may keep the answer to the last question. This one has been answered only if a phone has shown it. */
+const hasAnswered = (latest: Resident) => isOn(latest.get('virtual_shoulder_tap_ack')) && isOn(latest.get('virtual_shoulder_tap_response'));
 
+/** Takes back the answer to the last question: an alert that their silence raises would pass for a call for help. */
+const acknowledge = (latest: Resident) => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: hasAnswered(latest) });
+
+/** By its time, staff who are closing an earlier alert learn that this one has come since. */
 const needHelp = () => ({
   status: WELFARE_ALERT,
   recent_status_time: timestampOf(),
