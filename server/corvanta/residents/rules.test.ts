@@ -85,7 +85,12 @@ test.each([
     { ...fine, virtual_shoulder_tap_ack_time: null },
     { ...tapped, status: 'Unknown' },
   ],
-  ['a call for help needs no check', { status: 'Ok' }, help, { status: 'Welfare Alert' }],
+  [
+    'a call for help needs no check, and no clock that is right',
+    { status: 'Ok' },
+    { ...help, recent_status_time: '01-01-2020 10:00:00' },
+    { status: 'Welfare Alert', recent_status_time: expect.not.stringContaining('2020') },
+  ],
   ['"I am fine" on a second phone takes back no call for help', { ...tapped, ...help }, fine, { ...tapped, status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
   [

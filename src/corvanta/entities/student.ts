@@ -64,6 +64,7 @@ export const Student = entity({
       self: [
         ...ownAccount,
         'status',
+        'recent_status_time',
         'virtual_shoulder_tap_time',
         'virtual_shoulder_tap_ack',
         'virtual_shoulder_tap_response',
