@@ -64,6 +64,7 @@ it.each([
   ['plugin', { plugin: 'Website' }],
   ['extends', { extends: 'TextTile' }],
   ['type', { type: 'Text' }],
+  ['tile_type_id', { tiles: [] }],
 ])('no page loses its texts by a change of their kind: %s', async (field, values) => {
   site.as('admin@example.com');
   const { id } = site.server.records('Core.TileType').first({ type: 'CoreHtmlTile' })!;
