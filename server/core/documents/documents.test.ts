@@ -66,6 +66,15 @@ test("a submission's score is the sum of its answers', or what an administrator 
   expect(scores).toEqual([0.3, 0.3, 9, 4.2, 0.2]);
 });
 
+test('the form of a content area takes no answers from their document', async () => {
+  const { site, document } = siteWithDocument();
+  site.as('admin@example.com');
+  const { content_area_id } = document;
+  await site.request('POST', submissions, { content_area_id });
+  const { status } = await site.request('PUT', `/admin/core/corecontentarea/api/${content_area_id}`, { submissions: [] });
+  expect([status, site.server.records('Core.Submission').count({ content_area_id })]).toEqual([422, 1]);
+});
+
 test('answers are read and exported in the order of their questions, whoever was asked which and whatever came first', async () => {
   const site = serverForTest();
   const texts = ['First', 'Second', 'Third'].map(name => ({ tile: 'Core.TextFieldQuestionTile' as const, settings: { name } }));

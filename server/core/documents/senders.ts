@@ -1,4 +1,4 @@
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
@@ -8,6 +8,9 @@ const longestSubmission = 24_000_000;
 /** A submission is its sender's: only administrators give it to somebody else, or change what another person has finished. */
 export const senderRules: EntityRules = {
   beforeSave({ values, before }, caller) {
+    // The form of a content area lists its submissions: let go there, nobody could say any more what they answer.
+    if (before?.content_area_id && values.content_area_id === null)
+      throw faultAt('content_area_id', 'Submissions stay with what they answer. To remove one, delete it in the list of submissions.');
     if (!caller.person) return;
     const { user } = caller.person;
     if (caller.mayDoAnything) {
