@@ -139,11 +139,15 @@ function setAdministering({ database, server, person }: Caller, member: number |
 }
 
 /** The forms of logins and groups give the right and take it away too, and the list of administrators follows them. */
-function listAdministrators({ database, server }: Caller) {
+function listAdministrators(caller: Caller) {
+  const { database, server } = caller;
   const [logins, listed] = [tableOf('Core.User'), tableOf('Corvanta.Administator')];
   const former = sql`SELECT member_id FROM ${logins} WHERE member_id IN (SELECT member_id FROM ${listed}) AND NOT ${administers()}`;
   server.records('Corvanta.Administator').remove(database.column(sql`SELECT id FROM ${listed} WHERE member_id IN (${former})`));
   const all = sql`SELECT member_id FROM ${logins} WHERE member_id IS NOT NULL AND ${administers()}`;
   const missing = database.column<number>(sql`${all} EXCEPT SELECT member_id FROM ${listed}`);
-  for (const member_id of missing) insertRow(database, 'Corvanta.Administator', { member_id });
+  for (const member_id of missing) {
+    insertRow(database, 'Corvanta.Administator', { member_id });
+    reopenLogin(caller, member_id);
+  }
 }

@@ -89,6 +89,16 @@ test('a former resident who comes to work here is let in again, or invited', asy
   expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(200);
 });
 
+test('a former resident who is put into the group of administrators is let in again', async () => {
+  const { logIn, near, site, stored } = firm('administrator');
+  site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, near.Student);
+  site.server.runScheduled();
+  const { user_id } = stored('Student', near.Student, 'member_id')._member_id;
+  const { id } = site.server.records('Core.Group').first({ admin: 1 })!;
+  await site.request('PUT', `/admin/users/api/${user_id}`, { groups: [id] });
+  expect(await logIn(logins.resident)).toBe(200);
+});
+
 test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
   'a resident with %o is neither activated nor invited',
   async values => {
