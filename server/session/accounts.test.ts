@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { seedPassword } from '../testing';
-import { hours } from './durations';
+import { days, hours } from './durations';
 import { bearer, email, siteForTest } from './testing';
 
 afterEach(() => {
@@ -80,6 +80,16 @@ describe('a registration', () => {
     expect((await login(site)).type).toBe('AuthInactiveException');
     await site.request('GET', site.lastLink().href); // A mail program may have opened it first.
     expect((await site.request('GET', site.lastLink().href)).status).toBe(200);
+    expect(await login(site)).toHaveProperty('jwtToken');
+  });
+
+  test('is confirmed by a new password as well: its link went to the same address, and the first letter may be lost', async () => {
+    const site = siteOffering({ registration_status: 3 });
+    await register(site);
+    vi.setSystemTime(Date.now() + days(4));
+    const change = (sent: object) => site.request('PUT', '/feature/users/api/0', { email: newcomer.email, ...sent });
+    await change({ reset: true });
+    await change({ confirm_reset: true, hash: site.lastLink().searchParams.get('hash'), password, confirm_password: password });
     expect(await login(site)).toHaveProperty('jwtToken');
   });
 

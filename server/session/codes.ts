@@ -19,8 +19,8 @@ export const codeTables = `
 
 /** The newest code takes the place of the one before. */
 export function keepCode(database: Database, purpose: Purpose, subject: string | number, code: string, note = '') {
-  // Whoever was invited may ask for a new link when theirs is too old.
-  database.run("DELETE FROM codes WHERE until < ? AND purpose != 'invitation'", [Date.now()]);
+  // Whoever was invited, or has an address to confirm, may ask for a new link when theirs is too old.
+  database.run("DELETE FROM codes WHERE until < ? AND purpose NOT IN ('invitation', 'confirmation')", [Date.now()]);
   database.run('INSERT OR REPLACE INTO codes VALUES (?, ?, ?, ?, ?)', [
     purpose,
     String(subject),

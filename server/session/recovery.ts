@@ -7,7 +7,7 @@ import { Problem } from '../problem';
 import type { Server } from '../server';
 import { findAccount, type Account } from './accounts';
 import { countAttempt } from './attempts';
-import { findCode, keepCode } from './codes';
+import { findCode, isAwaited, keepCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
@@ -59,7 +59,9 @@ function saveNewPassword(server: Server, sent: Row) {
   if (!account || !findCode(database, 'reset', account.id, textOf(sent.hash))) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
-  server.records('Core.User').store({ password, reset_password_next_login: 0 }, account.id);
+  // Whoever has this link has the letters that go to the address: it is confirmed, also if the first one was lost.
+  const active = account.active || Number(isAwaited(database, 'confirmation', account.id));
+  server.records('Core.User').store({ password, reset_password_next_login: 0, active }, account.id);
   closeSessionsOf(database, account.id); // Whoever knew the old password is out now.
   return { message: 'Your password has been reset. Please login to continue.' };
 }
