@@ -91,8 +91,9 @@ const kept = { virtual_shoulder_tap_response: '1' };
 test.each([
   ['closes an alert that their silence has raised', {}, {}, 'Thank you.'],
   ['does so at a server that keeps their last answer', kept, { recent_status_time: '01-01-2027 10:00:00' }, 'Thank you.'],
+  ['does so there after staff have signed them in, which ended their last call', { status: 'Ok', ...called }, {}, 'Thank you.'],
   ['leaves a call for help that they make on another phone meanwhile', {}, called, 'Your call for help'],
-  ['leaves one that they had made there before this phone asked', called, called, 'Your call for help'],
+  ['leaves one that they had made there before this phone asked', { status: 'Welfare Alert', ...called }, {}, 'Your call for help'],
   ['leaves one also at a server that keeps their last answer', kept, called, 'Your call for help'],
 ])('"I am fine" %s', async (_, before, since, said) => {
   void shoulderTap();

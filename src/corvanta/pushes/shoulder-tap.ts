@@ -68,14 +68,17 @@ async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Re
   resident.take(saved);
 }
 
-/** Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. */
-const hasCalled = (latest: Resident) => latest.get('status') === WELFARE_ALERT && hasAnswered(latest);
+/**
+ * Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. A server may keep the
+ * answer to the last question, so this one has been answered only if a phone has shown it.
+ */
+const hasCalled = (latest: Resident) =>
+  latest.get('status') === WELFARE_ALERT &&
+  isOn(latest.get('virtual_shoulder_tap_ack')) &&
+  isOn(latest.get('virtual_shoulder_tap_response'));
 
-/** A server may keep the answer to the last question. This one has been answered only if a phone has shown it. */
-const hasAnswered = (latest: Resident) => isOn(latest.get('virtual_shoulder_tap_ack')) && isOn(latest.get('virtual_shoulder_tap_response'));
-
-/** Takes back the answer to the last question: an alert that their silence raises would pass for a call for help. */
-const acknowledge = (latest: Resident) => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: hasAnswered(latest) });
+/** Takes back every answer but a call for help: an alert that their silence raises would pass for one. */
+const acknowledge = (latest: Resident) => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: hasCalled(latest) });
 
 /** By its time, staff who are closing an earlier alert learn that this one has come since. */
 const needHelp = () => ({
