@@ -222,7 +222,10 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   await robin.change({ status: 'Welfare Alert' });
   await page.clock.fastForward('01:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Welfare Alert');
-  await expect(page.getByRole('group', { name: 'Status' })).toContainText(/Welfare Alert\s*([2-9]|\d\d)/); // Also whom the search hides.
+  const calls = page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' });
+  await expect(calls).toHaveText(/Welfare Alert\s*([2-9]|\d\d)/); // Also whom the search hides.
+  await calls.click();
+  await expect(calls).toHaveText(/1 of ([2-9]|\d\d)/);
   await page.clock.fastForward('24:00:00');
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });

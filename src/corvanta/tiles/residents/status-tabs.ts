@@ -28,9 +28,11 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
     const { roll, tile } = this.options;
     const { totalRecords } = this.calls.state;
     const chosen = roll.status ?? showAll;
+    // Where a search hides some of them, the list would otherwise seem to say that nobody calls.
+    const listed = chosen === call && roll.isAnswered && roll.total < totalRecords ? `${roll.total} of ` : '';
     const counts: { [label: string]: unknown } = {
       [chosen]: roll.isAnswered ? html`<b>${roll.total}</b>` : nothing,
-      ...(totalRecords && { [call]: html`<b class="badge" data-look="urgent">${totalRecords}</b>` }),
+      ...(totalRecords && { [call]: html`<b class="badge" data-look="urgent">${listed}${totalRecords}</b>` }),
     };
     return html`
       <div class="status-tabs" role="group" aria-label="Status">${labels.map(
