@@ -2,6 +2,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../entities';
 import { keepInMemory } from '../../gallery/memory';
 import { References } from '../../lib/admin';
+import { ChipsView } from '../../lib/controls';
 import { keepRecordsOn, localStore, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { entityOf } from '../../lib/entity';
@@ -57,6 +58,20 @@ test('a question offers what the device has for as long as the server does not a
   await expect.poll(offered).toEqual(['Kenya']);
   (await line.call(0)).answer([{ id: 2, name: 'Japan' }]);
   await expect.poll(offered).toEqual(['Japan']);
+});
+
+test('a name that the device does not have yet is looked for on the server, not saved a second time', async () => {
+  await deviceThatRemembers();
+  const line = openLine();
+  vi.spyOn((await localStore())!, 'recall').mockResolvedValue(JSON.stringify([{ id: 1, name: 'Kenya' }]));
+  const { options: collection } = choicesOf(new References({}), entityOf('Core.Country'));
+  await expect.poll(() => collection.length).toBe(1);
+  const chips = new ChipsView({ collection });
+  chips.text = 'Japan';
+  const settled = chips.settle();
+  (await line.call(0)).answer([{ id: 2, name: 'Japan' }]);
+  await settled;
+  expect([chips.value, line.calls.length]).toEqual([[2], 1]);
 });
 
 test('a proxy that refuses the request takes no choices from the device, and they are asked for again', async () => {

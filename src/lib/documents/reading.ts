@@ -61,20 +61,9 @@ export async function fetchSubmissions(document: Document, entity_id: Id) {
 
 export const fetchPage = (submissions: PagedList<'Core.Submission'>, page: number) =>
   whereverItIs({
-    server(patience) {
-      readOnDevice.delete(submissions);
-      return submissions.getPage(page, { from: 'server', ...patience });
-    },
-    device() {
-      readOnDevice.add(submissions);
-      return submissions.getPage(page);
-    },
+    server: patience => submissions.getPage(page, { from: 'server', ...patience }),
+    device: () => submissions.getPage(page, { from: 'device' }),
   });
-
-const readOnDevice = new WeakSet<PagedList<'Core.Submission'>>();
-
-/** The device need not have all that was submitted. */
-export const isFromDevice = (submissions: PagedList<'Core.Submission'>) => readOnDevice.has(submissions);
 
 export function fetchSubmission(id: Id) {
   const read = (options?: ReadOptions) => recordAt('Core.Submission', id).fetch({ params: { expand: 'all' } }, options);

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { blank, patient, type AnyList, type AnyRecord, type QueryParams } from '../../data';
+import { blank, isUnanswered, patient, type AnyList, type AnyRecord, type QueryParams } from '../../data';
 import { castId, compareIds, type Id } from '../../entity';
 import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
@@ -198,6 +198,7 @@ async function linkByName(field: Chips, text: string) {
     if (meant.length === 1) link(field, meant[0]!);
     return meant.length === 1;
   } catch (problem) {
+    field.options.collection!.isPartial ||= isUnanswered(problem); // It may have been saved.
     reportFailure(problem);
     return false;
   }

@@ -69,6 +69,19 @@ test('a name that is added before the choices arrive is looked for among them', 
   expect(calls).toHaveLength(1);
 });
 
+test('a new name whose save had no answer is looked for before it is saved again', async () => {
+  const { call, calls } = openLine();
+  const field = show(() => new ChipsView({ ...university([]), collection: listOf('Corvanta.Property') }));
+  await input.fill('Boronia Mews');
+  await userEvent.keyboard('{Enter}');
+  (await call(0)).drop();
+  await expect.element(input).toHaveValue('Boronia Mews');
+  await userEvent.keyboard('{Enter}');
+  (await call(1)).answer([{ id: 3, name: 'Boronia Mews' }]);
+  await field.settle();
+  expect([field.record!.get('propertys'), calls.length]).toEqual([[3], 2]);
+});
+
 test('a new name is linked once it is saved; after a refusal it is still in the input', async () => {
   const { call } = openLine();
   const field = show(() => new ChipsView({ ...regionOf(), collection: listOf('Corvanta.Region') }));

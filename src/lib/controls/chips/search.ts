@@ -1,4 +1,4 @@
-import type { AnyRecord } from '../../data';
+import { patient, type AnyRecord } from '../../data';
 import { finds, isSameText } from '../../text';
 import type { Chips } from './chips-view';
 import { linkedRecord } from './link';
@@ -23,7 +23,7 @@ export async function namesakes(text: string, field: Chips) {
   if (known) return [known];
   const { collection, searchBackend } = field.options;
   // The name may be among choices that are still on their way, or that could not be fetched.
-  if (!searchBackend && (collection?.isLoading || collection?.problem)) await collection.fetch();
+  if (!searchBackend && collection?.isPartial && !collection.models.some(isMeant)) await collection.fetch(undefined, patient(30_000));
   return (await sourceFor(text, field)).filter(isMeant);
 }
 

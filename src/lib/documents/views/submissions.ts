@@ -7,7 +7,7 @@ import { compareIds, isOn, wordsOf, type Row } from '../../entity';
 import { kindOf } from '../../questions';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
-import { fetchPage, isFromDevice } from '../reading';
+import { fetchPage } from '../reading';
 import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
 
 interface Options {
@@ -25,7 +25,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
 
   override template() {
     const { document, collection } = this.options;
-    const nothingYet = isFromDevice(collection) ? 'Nothing that was submitted is on this device.' : 'Nothing has been submitted yet.';
+    const nothingYet = collection.isPartial ? 'Nothing that was submitted is on this device.' : 'Nothing has been submitted yet.';
     return html`
       ${config.isApp ? nothing : wayBack(() => this.trigger('trigger:backDocumentSubmissionEvent'))}
       <header>
