@@ -331,8 +331,16 @@ test('a device to which no documents have come does not say that there are none'
   documents.showDocumentTypes();
   for (const position of [0, 1]) (await line.call(position)).drop();
   await sees('The server could not be reached.');
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await press('Try again');
-  (await line.call(2)).answer([]);
+  for (const position of [2, 3]) {
+    await line.call(position);
+    await vi.advanceTimersByTimeAsync(30_000);
+  }
+  await sees('The server could not be reached.');
+  await press('Try again');
+  (await line.call(4)).answer([]);
   await sees('There are no documents to fill in.');
 });
 

@@ -29,7 +29,8 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
     server,
     async device() {
       await documents.fetch({ where, expand: kept }, { from: 'device' });
-      return documents.length ? documents : server(); // None may have come here yet: only the server can say that there are none.
+      // None may have come here yet: only the server can say that there are none.
+      return documents.length ? documents : server(patient(30_000));
     },
   });
 }
