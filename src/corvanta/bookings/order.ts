@@ -38,8 +38,13 @@ export const orderFor = (event: Event): Order => draftOf(event);
 export function chooseTickets(order: Order, event: Event, text: string) {
   const count = parseInt(text);
   if (!(count > 0 && count <= (order.get('max_tickets') ?? 1))) return;
-  order.set({ ticket_count: count, total: Math.round(count * (event.get('ticket_price') ?? 0) * 100) / 100 });
+  order.set({ ticket_count: count, total: totalFor(event, count) });
 }
+
+const totalFor = (event: Event, tickets: number) => Math.round(tickets * (event.get('ticket_price') ?? 0) * 100) / 100;
+
+/** Whether the resident has been shown what the event costs now. */
+export const hasPresentPrice = (order: Order, event: Event) => order.get('total') === totalFor(event, order.get('ticket_count') ?? 1);
 
 const draftOf = (event: Event) =>
   draft(
@@ -47,7 +52,7 @@ const draftOf = (event: Event) =>
     { fields },
     {
       ticket_count: 1,
-      total: event.get('ticket_price') ?? 0,
+      total: totalFor(event, 1),
       token: null,
       answer: '',
       max_tickets: mostTicketsFor(event),

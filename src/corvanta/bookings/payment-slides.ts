@@ -2,9 +2,18 @@ import { html, nothing } from 'lit-html';
 import { busy, failedState, loadingState, Widget } from '../../lib/views';
 import type { CardForm, PaymentMethod } from '../../platform/cards';
 import { bookButton, situationOf } from '../events/card/booking';
-import type { Order } from './order';
+import type { Event } from '../records';
+import { fetchAttendance } from './attendance';
+import { hasPresentPrice, type Order } from './order';
 import { cardFormIn, refusalOf, requestClientToken, submitNonce } from './payment';
 import { heading, mainButton, Slide } from './slide';
+
+/** Why the event cannot be booked any more: its deadline may have passed while the dialog was open. */
+function obstacleTo(event: Event) {
+  if (bookButton(situationOf(event)).press === 'trigger:startEventTransaction') return;
+  if (event.isAttending) return 'You have a place at this event already.';
+  return event.isFull ? 'This event is full.' : 'Bookings for this event have closed.';
+}
 
 /** Takes the card. A free place is booked as soon as this slide is reached. */
 export class PaymentView extends Slide {
@@ -42,21 +51,38 @@ export class PaymentView extends Slide {
   private async pay() {
     const payload = await this.cardForm?.requestPaymentMethod();
     if (!payload || this.isDestroyed) return;
+    const refusal = obstacleTo(this.event) ?? (await this.refusalByNow());
+    if (this.isDestroyed) return;
+    if (refusal) return this.refuse(refusal);
     this.submit(payload);
     await this.model.submission;
   }
 
+  /** The server charges the present price, whatever was shown. The resident may have booked on another phone, too. */
+  private async refusalByNow() {
+    const { event, model: order } = this;
+    try {
+      await fetchAttendance(event);
+    } catch {
+      return 'Cannot connect to the payment server. Nothing was charged.';
+    }
+    return (
+      obstacleTo(event) ?? (hasPresentPrice(order, event) ? undefined : 'The price has changed. Nothing was charged; please start again.')
+    );
+  }
+
   private submit(payload: PaymentMethod | null) {
     const { event, model: order, vent } = this;
-    // The deadline may have passed while the dialog was open.
-    const isBookable = bookButton(situationOf(event)).press === 'trigger:startEventTransaction';
-    if (isBookable) {
-      vent.trigger('trigger:submitNonce', payload, event, order);
-      // The app's tile has heard that and sends the order. Another, on which code outside has begun the purchase, may not.
-      return void submitNonce(this.options, payload, event, order);
-    }
-    order.set({ receipt: { success: false, message: 'Bookings for this event have closed.' } });
-    vent.trigger('trigger:payment:error', order);
+    const obstacle = obstacleTo(event);
+    if (obstacle) return this.refuse(obstacle);
+    vent.trigger('trigger:submitNonce', payload, event, order);
+    // The app's tile has heard that and sends the order. Another, on which code outside has begun the purchase, may not.
+    void submitNonce(this.options, payload, event, order);
+  }
+
+  private refuse(message: string) {
+    this.model.set({ receipt: { success: false, message } });
+    this.vent.trigger('trigger:payment:error', this.model);
   }
 
   private onPaymentReceived(order: Order) {

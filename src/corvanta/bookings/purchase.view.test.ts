@@ -105,16 +105,33 @@ test('a token that failed is asked for again, and a deadline that has passed mea
   await ended;
 });
 
+test.each([
+  ['costs more by now', { ticket_price: 20 }, 'The price has changed. Nothing was charged; please start again.'],
+  ['is booked already, on another phone', { attendance_status: 'PAID' }, 'You have a place at this event already.'],
+])('no card is charged for an event that %s: another server takes what it costs, and as often as it is asked', async (_, news, told) => {
+  const { calls, call, ended } = begin({ ticket_price: 15 });
+  (await call(0)).answer({ token: 'stand-in' });
+  await reachPayment();
+  await press('Pay Now');
+  (await call(1)).answer({ id: 1, ticket_price: 15, ...news });
+  await expect.element(dialog).toHaveTextContent(told);
+  expect(calls).toHaveLength(2);
+  await press('OK');
+  (await call(2)).answer({ id: 1 });
+  await ended;
+});
+
 test('whoever closes the dialog while the payment is on its way is told that they are going', async () => {
   const { call, ended } = begin({ name: 'Film night', ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
   await reachPayment();
   await press('Pay Now');
-  const payment = await call(1);
+  (await call(1)).answer({ id: 1 });
+  const payment = await call(2);
   await press('Close');
   payment.answer({ success: true });
   await expect.element(page.getByRole('status')).toHaveTextContent('You are going to Film night.');
-  (await call(2)).answer({ id: 1 });
+  (await call(3)).answer({ id: 1 });
   await ended;
 });
 
@@ -124,20 +141,21 @@ test('"Pay Now" twice pays once; when the answer is lost, the next purchase firs
   await reachPayment();
   await expect.element(page.getByRole('combobox')).toBeVisible();
   await page.getByRole('button', { name: 'Pay Now' }).dblClick();
-  (await call(1)).drop();
-  await expect.element(dialog).toHaveTextContent('Cannot connect to the payment server');
-  expect(calls).toHaveLength(2);
-  await press('Close');
+  (await call(1)).answer({ id: 1, ticket_price: '15.00' });
   (await call(2)).drop();
+  await expect.element(dialog).toHaveTextContent('Cannot connect to the payment server');
+  expect(calls).toHaveLength(3);
+  await press('Close');
+  (await call(3)).drop();
   await ended;
 
   const unchecked = startEventTransaction(host, event);
-  (await call(3)).drop();
+  (await call(4)).drop();
   await expect.element(page.getByText('We could not check')).toBeVisible();
   await unchecked;
 
   const again = startEventTransaction(host, event);
-  (await call(4)).answer({ id: 1, attendance_status: 'PAID' });
+  (await call(5)).answer({ id: 1, attendance_status: 'PAID' });
   await again;
-  expect([event.isAttending, dialog.elements(), calls.length]).toEqual([true, [], 5]);
+  expect([event.isAttending, dialog.elements(), calls.length]).toEqual([true, [], 6]);
 });
