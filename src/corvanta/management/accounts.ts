@@ -4,9 +4,10 @@ import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { isOwnAccount } from '../../lib/session';
 import { busy, showMessage, type Column } from '../../lib/views';
+import { lossOfLogin } from '../records/leaving';
 import { expandCoreMemberName, memberOf, resendRegistrationEmail } from '../records/members';
 import { shared } from '../state';
-import { lossOfLogin, switchLogin } from '../views';
+import { switchLogin } from '../views';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
@@ -59,7 +60,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
     return stored;
   }
 
-  lossOf(account: R) {
+  lossOf(account: R): string | Promise<string> {
     return lossOfLogin(account);
   }
 }

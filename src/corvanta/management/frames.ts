@@ -5,6 +5,7 @@ import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { busy } from '../../lib/views';
 import { isOwnAccount } from '../../lib/session';
+import { destroyWithLogin } from '../records/leaving';
 import { confirmRemoval, saidSaved, saveFailureText } from '../views';
 
 /** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
@@ -21,7 +22,7 @@ export interface InstanceView<R extends AnyRecord> {
   /** False refuses the removal before anybody is asked. */
   preDestroy?(record: R): boolean | Promise<boolean>;
   /** What the question before a removal says that will be lost; the record itself, when not given. */
-  lossOf?(record: R): string;
+  lossOf?(record: R): string | Promise<string>;
   /** Whether the row closes also when the person answers "No". */
   closesOnNo?: boolean;
   /** In place of the plain delete. */
@@ -79,13 +80,10 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
 export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
   if ((await view.preDestroy?.(record)) === false) return false;
   await refuseDeletion(record.entity, [record]);
-  if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
+  if (!(await confirmRemoval(record, { loss: await view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   return true;
 }
-
-/** Deletes an account, and its person's login with it. */
-export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: true });
 
 /** Puts the server's message after the product's own: it may tell what to do about it. */
 function explainFailure(problem: unknown): never {

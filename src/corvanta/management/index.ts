@@ -1,5 +1,5 @@
 export { accountColumns, accountList, memberFields, MemberForm, passwordFields } from './accounts';
 export { EditableList } from './editable-list';
-export { destroyWithLogin, editorForm, removal, type InstanceView } from './frames';
+export { editorForm, removal, type InstanceView } from './frames';
 export { fieldCard, propertyTitle, titled } from './layout';
 export { regionName, reportingType, UniversityEditor, type University } from './universities';

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import type { Form } from '../../../lib/controls';
-import type { AnyRecord, RecordOf } from '../../../lib/data';
+import type { RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
-import { accountList, destroyWithLogin, MemberForm, titled } from '../../management';
+import { accountList, MemberForm, titled } from '../../management';
 import { realPortfoliosOnly } from '../../places';
 import { shared } from '../../state';
 
@@ -22,29 +22,13 @@ export const usersTabs = () =>
         {
           name: 'Corporate Admins.',
           route: 'corporate-admins.',
-          view: () => accountList(shared.currentCorporateAdmins, () => new ColleagueForm()),
+          view: () => accountList(shared.currentCorporateAdmins),
         },
       ],
     }),
   );
 
-/** The form under a row of either list. Whoever was promoted stands in both, and goes on signing in when they leave one. */
-class ColleagueForm<R extends AnyRecord> extends MemberForm<R> {
-  override lossOf(account: R) {
-    return hasOtherRole(account) ? `${account.displayText} leaves this list, and keeps their other role.` : super.lossOf(account);
-  }
-
-  remove(account: AnyRecord) {
-    return hasOtherRole(account) ? account.destroy() : destroyWithLogin(account);
-  }
-}
-
-function hasOtherRole(account: AnyRecord) {
-  const colleagues: readonly AnyRecord[] = [...shared.currentPelbrookStaff, ...shared.currentCorporateAdmins];
-  return colleagues.filter(colleague => compareIds(colleague.get('member_id'), account.get('member_id'))).length > 1;
-}
-
-class StaffForm extends ColleagueForm<Staff> {
+class StaffForm extends MemberForm<Staff> {
   override content(form: Form<Staff>) {
     const portfolios = shared.currentPortfolios.models.filter(realPortfoliosOnly);
     const led = portfolios.filter(portfolio => compareIds(portfolio.get('pelbrook_staff_id'), form.draft.id));
@@ -71,7 +55,7 @@ class StaffForm extends ColleagueForm<Staff> {
   }
 
   /** Calls for help would go on to somebody who no longer works there. */
-  override lossOf(staff: Staff) {
-    return `${super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
+  override async lossOf(staff: Staff) {
+    return `${await super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
   }
 }

@@ -1,7 +1,8 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { resendRegistrationEmail, unlessKept } from '../../records/members';
+import { destroyMember } from '../../records/leaving';
+import { resendRegistrationEmail } from '../../records/members';
 import { shared } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
@@ -18,7 +19,7 @@ export async function remove(resident: Resident) {
   const who = [resident.displayText, house, resident.text('room_number')].filter(Boolean).join(', ');
   if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.` }))) return;
   // The member may take the resident along, or have gone in an earlier try that broke off.
-  await resident.related('member_id')?.destroy().catch(unlessKept);
+  await destroyMember(resident);
   saidDeleted(await resident.destroy());
 }
 

@@ -4,7 +4,8 @@ import { recordOf, unlessMissing, type RecordOf } from '../../../lib/data';
 import { compareIds, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, confirm } from '../../../lib/views';
-import { destroyWithLogin, memberFields, MemberForm, passwordFields } from '../../management';
+import { memberFields, MemberForm, passwordFields } from '../../management';
+import { destroyWithLogin } from '../../records/leaving';
 import { memberOf } from '../../records/members';
 import type { Property } from '../../places';
 

@@ -2,8 +2,9 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
+import { destroyWithLogin, lossOfLogin } from '../../../records/leaving';
 import { onWake } from '../../../state';
-import { confirmRemoval, lossOfLogin, saidDeleted, saidSaved, saveFailureText } from '../../../views';
+import { confirmRemoval, saidDeleted, saidSaved, saveFailureText } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
@@ -66,8 +67,8 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
-    saidDeleted(await this.model.destroy({ deleteUser: true }));
+    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: await lossOfLogin(this.model) }))) return;
+    saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);
     this.leave();
   }

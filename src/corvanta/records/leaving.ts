@@ -1,0 +1,40 @@
+// The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
+import { blank, isRefusal, type AnyRecord } from '../../lib/data';
+import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
+import '../late-definitions';
+import { memberOf, unlessKept } from './members';
+
+/** What the deletion of a person who signs in comes to. */
+export const lossOfLogin = async (account: AnyRecord) =>
+  (await hasOtherRole(account))
+    ? `${account.displayText} leaves this list, and keeps their other role.`
+    : `${account.displayText} will be deleted, and can no longer sign in.`;
+
+/** Deletes an account, and its person's login with it. */
+export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
+  account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;
+
+/** Deletes the person behind an account, which goes next. */
+export async function destroyMember(account: AnyRecord, options?: { deleteUser: boolean }) {
+  if (!(await hasOtherRole(account))) await memberOf(account)?.copy().destroy(options).catch(unlessKept);
+}
+
+async function hasOtherRole(account: AnyRecord) {
+  const member_id = account.get('member_id');
+  if (!member_id) return false;
+  const isRole = (entity: Entity) => entity.featureName === 'Corvanta' && entity.isMemberBacked;
+  const others = allEntities().filter(entity => isRole(entity) && entity !== account.entity);
+  const found = await Promise.all(
+    others.map(entity =>
+      blank
+        .list(entity)
+        .fetch({ where: { member_id } as Row }, { suppressSpinner: true })
+        // Whoever may not look there is refused. The server has to see to it then.
+        .catch(problem => {
+          if (!isRefusal(problem)) throw problem;
+        }),
+    ),
+  );
+  // A filter that the server does not know finds anybody.
+  return found.some(list => list?.models.some(role => compareIds(role.get('member_id'), member_id)));
+}
