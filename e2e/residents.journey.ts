@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
 import { comeBack, expect, phone, press, test } from './fixtures';
 import { newAccount } from './login';
-import { admit, residents, rowOf, rows, search, staff } from './residents';
+import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
   const robin = await admit(site, 'Morningside');
@@ -85,6 +85,11 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
   await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
+
+  // Another server may raise an alert and leave the time of the last reset beside it.
+  await robin.change({ status: 'Late', recent_status_time: `01-01-${thisYear - 1} 09:00:00` });
+  await comeBack(page);
+  await reset(/Late, since \d\d:\d\d/);
 });
 
 test('a call for help that comes while a reset is on its way stands', async ({ portal, site }) => {

@@ -11,7 +11,7 @@ const { OK, WELFARE_ALERT } = residentStatusEnum;
 export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
 
 /** Follows a status, as in "Welfare Alert, since 21:14". Nothing where its time is not known. */
-export function since(time: unknown) {
+function since(time: unknown) {
   const moment = momentOf(time);
   return moment ? `, since ${formatDate(moment, dayOf(moment) === dayOf() ? 'HH:mm' : 'DD-MM-YYYY HH:mm')}` : '';
 }
@@ -55,9 +55,13 @@ async function openAlertsOf(resident: Resident) {
   const entries = (log?.models ?? []).filter(entry => isAlert(entry.get('status')) && !momentOf(entry.get('resolved')));
   const alerts = new Map(entries.toReversed().map(entry => [entry.get('status'), entry.get('created')]));
   const status = resident.get('status');
+  const begun = latestOf(resident.get('recent_status_time'), alerts.get(status));
   alerts.delete(status);
-  return [[status, resident.get('recent_status_time')], ...alerts].map(([alert, time]) => `${alert}${since(time)}`);
+  return [[status, begun], ...alerts].map(([alert, time]) => `${alert}${since(time)}`);
 }
+
+/** A server that raises an alert by itself may leave the time of the last reset with the resident: the log knows better then. */
+const latestOf = (...times: unknown[]) => times.toSorted((one, other) => Number(momentOf(other) ?? 0) - Number(momentOf(one) ?? 0))[0];
 
 async function isWanted(details: readonly string[]) {
   const question = dialog({

@@ -7,7 +7,7 @@ import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum } from '../../../values';
-import { since, statusAndTime } from '../close-status';
+import { statusAndTime } from '../close-status';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 import { showLastSignIn } from './last-sign-in';
@@ -42,7 +42,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
         needsMoreThanSignIn(model)
           ? html`
         <p class="form-errors">
-          Their status is "${model.get('status')}"${since(model.get('recent_status_time'))}.
+          Their status is "${model.get('status')}".
           Signing in sets it to "Ok", but leaves the alert open in the audit log.
         </p>`
           : nothing
