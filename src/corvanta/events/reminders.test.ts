@@ -28,15 +28,22 @@ test('only publishing itself replaces the messages that wait for an event, not a
 test('a reminder moves with its event also under a title that staff have given it, and their message to those who go stays', async () => {
   const { near, feature_image, add, stored, list } = firmForTest('corporate');
   const event = recordOf('Corvanta.Event').set(stored('Event', near.Event), { fromServer: true });
-  const waiting = { event_id: near.Event, feature_image, is_scheduled: 1, schedule_date: at(1), end_date: event.get('start') };
-  add('Post', { ...waiting, type: 'alert', title: 'A film, tomorrow at half past seven!' });
-  add('Post', { ...waiting, type: 'notice', title: 'Bring a cushion' });
+  const waiting = {
+    event_id: near.Event,
+    feature_image,
+    type: 'alert',
+    is_scheduled: 1,
+    schedule_date: at(1),
+    end_date: event.get('start'),
+  };
+  add('Post', { ...waiting, title: 'A film, tomorrow at half past seven!' });
+  add('Post', { ...waiting, title: 'Bring a cushion', students: [near.Student] });
 
-  const titles = async () => (await list('Post', `CorvantaPost_event_id=${near.Event}&sort=type`)).map(({ title }) => title);
+  const titles = async () => (await list('Post', `CorvantaPost_event_id=${near.Event}&sort=title`)).map(({ title }) => title);
   await updateReminder(event.copy().set({ name: 'Film' }), event);
   expect(await titles()).toEqual(['A film, tomorrow at half past seven!', 'Bring a cushion']);
   await updateReminder(event.copy().set({ start: at(6, '21:00'), end: at(6, '23:00') }), event);
-  expect(await titles()).toEqual([expect.stringContaining('Upcoming Event: '), 'Bring a cushion']);
+  expect(await titles()).toEqual(['Bring a cushion', expect.stringContaining('Upcoming Event: ')]);
 });
 
 test('nobody is reminded of an event before they may see it, also when its publish date changes', async () => {

@@ -49,9 +49,12 @@ export async function updateReminder(event: Event, before: Event) {
 
 const hasUsualTitle = (post: Post) => !!post.get('title')?.startsWith(reminderTitle);
 
-/** Under a title of the staff's own, a reminder is still the alert that ends when its event begins. Their words may name the former day or house. */
+/** Under a title of the staff's own, a reminder is still the alert to everybody that ends when its event begins. Their words may name the former day or house. */
 const isReworded = (post: Post, before: Event) =>
-  hasTime(before) && post.get('type') === superPostTypeEnum.alert && post.get('end_date') === before.get('start');
+  hasTime(before) &&
+  post.get('type') === superPostTypeEnum.alert &&
+  post.get('end_date') === before.get('start') &&
+  !post.get('students')?.length;
 
 /** Nobody is reminded of an event that will not take place. */
 export const dropReminders = (posts: readonly Post[]) =>
@@ -59,7 +62,7 @@ export const dropReminders = (posts: readonly Post[]) =>
 
 /** The posts that wait for their time. A template that was made from one is the library's. */
 export async function scheduledPosts({ id }: Event) {
-  const { models } = await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } });
+  const { models } = await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 }, expand: ['students'] });
   return models.filter(post => !isOn(post.get('is_library')));
 }
 
