@@ -73,6 +73,15 @@ it.each([
   expect((await change({ name: 'Text', add: 0 })).status).toBe(200);
 });
 
+it('the form of a content area does not empty its page', async () => {
+  site.as('admin@example.com');
+  const { content_area_id } = site.server.records('Core.Page').first({ slug: 'home' })!;
+  const count = () => site.server.records('Core.PageTile').count({ content_area_id });
+  const placed = count();
+  expect((await site.request('PUT', `/admin/core/corecontentarea/api/${content_area_id}`, { tiles: [] })).status).toBe(422);
+  expect(count()).toBe(placed);
+});
+
 it('the privacy policy is a page that everybody can open', async () => {
   site.as('admin@example.com');
   const page = (values: Row) => site.seed.page({ name: 'Policy', slug: `policy-${Object.keys(values)}`, ...values });

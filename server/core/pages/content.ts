@@ -83,7 +83,7 @@ export const placementRules: EntityRules = {
     const parent = values.parent_id === undefined ? before?.parent_id : values.parent_id;
     if (parent) values.content_area_id = storedValue(database, 'Core.PageTile', parent, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
-    if (before) return refuseOtherType(values, before);
+    if (before) return refuseVanishing(values, before);
     // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
@@ -102,10 +102,15 @@ export const placementRules: EntityRules = {
   },
 };
 
-/** "Unselect All" in the form of a type would otherwise take its tiles off every page, and nothing would say where they were. */
-function refuseOtherType({ tile_type_id: type }: Row, { tile_type_id: former, foreign_id: settings }: Row) {
-  if (!former || !settings || type === undefined || type === former) return;
-  throw faultAt('tile_type_id', 'By its type a page finds what a tile shows. To take a tile off a page, delete it there.');
+/** "Unselect All" in the form of a type or a content area would otherwise take tiles off their pages, and nothing would say where they were. */
+function refuseVanishing({ content_area_id: area, tile_type_id: type }: Row, before: Row) {
+  const isOffPage = before.content_area_id && area === null;
+  const isOfOtherType = before.tile_type_id && before.foreign_id && ![undefined, before.tile_type_id].includes(type);
+  if (!isOffPage && !isOfOtherType) return;
+  throw faultAt(
+    isOffPage ? 'content_area_id' : 'tile_type_id',
+    'Tiles stay on their page, and of their type. To delete one, open its page.',
+  );
 }
 
 /** The administration finds a placement by the record that holds its settings. */
