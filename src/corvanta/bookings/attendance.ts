@@ -1,4 +1,4 @@
-import { action, listOf, Refused, type EntityList } from '../../lib/data';
+import { action, listOf, patient, Refused, type EntityList } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
@@ -40,7 +40,7 @@ export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Stu
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */
 export async function fetchAttendance(event: Event) {
-  await event.fetch({ expand: ['attendance_status'] }, quietly).finally(() => convertDates(event));
+  await event.fetch({ expand: ['attendance_status'] }, { ...quietly, ...patient(30_000) }).finally(() => convertDates(event));
   return event.isAttending;
 }
 

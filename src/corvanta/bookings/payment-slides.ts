@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { busy, failedState, loadingState, Widget } from '../../lib/views';
+import { busy, failedState, failureText, loadingState, Widget } from '../../lib/views';
 import type { CardForm, PaymentMethod } from '../../platform/cards';
 import { bookButton, situationOf } from '../events/card/booking';
 import type { Event } from '../records';
@@ -8,9 +8,11 @@ import { hasPresentPrice, type Order } from './order';
 import { cardFormIn, refusalOf, requestClientToken, submitNonce } from './payment';
 import { heading, mainButton, Slide } from './slide';
 
-/** Why the event cannot be booked any more: its deadline may have passed while the dialog was open. */
-function obstacleTo(event: Event) {
-  if (bookButton(situationOf(event)).press === 'trigger:startEventTransaction') return;
+/** Why the event cannot be booked as it was shown: much may have happened while the dialog was open. */
+function obstacleTo(event: Event, order: Order) {
+  if (bookButton(situationOf(event)).press === 'trigger:startEventTransaction') {
+    return hasPresentPrice(order, event) ? undefined : 'The price has changed. Nothing was charged; please start again.';
+  }
   if (event.isAttending) return 'You have a place at this event already.';
   return event.isFull ? 'This event is full.' : 'Bookings for this event have closed.';
 }
@@ -48,32 +50,20 @@ export class PaymentView extends Slide {
     this.redraw();
   }
 
+  /** The server charges the present price, whatever was shown. The resident may have booked on another phone, too. */
   private async pay() {
     const payload = await this.cardForm?.requestPaymentMethod();
     if (!payload || this.isDestroyed) return;
-    const refusal = obstacleTo(this.event) ?? (await this.refusalByNow());
+    const failure = await fetchAttendance(this.event).then(() => undefined, failureText);
     if (this.isDestroyed) return;
-    if (refusal) return this.refuse(refusal);
+    if (failure) return this.refuse(`${failure} Nothing was charged.`);
     this.submit(payload);
     await this.model.submission;
   }
 
-  /** The server charges the present price, whatever was shown. The resident may have booked on another phone, too. */
-  private async refusalByNow() {
-    const { event, model: order } = this;
-    try {
-      await fetchAttendance(event);
-    } catch {
-      return 'Cannot connect to the payment server. Nothing was charged.';
-    }
-    return (
-      obstacleTo(event) ?? (hasPresentPrice(order, event) ? undefined : 'The price has changed. Nothing was charged; please start again.')
-    );
-  }
-
   private submit(payload: PaymentMethod | null) {
     const { event, model: order, vent } = this;
-    const obstacle = obstacleTo(event);
+    const obstacle = obstacleTo(event, order);
     if (obstacle) return this.refuse(obstacle);
     vent.trigger('trigger:submitNonce', payload, event, order);
     // The app's tile has heard that and sends the order. Another, on which code outside has begun the purchase, may not.

@@ -98,16 +98,18 @@ test('a token that failed is asked for again, and a deadline that has passed mea
   await expect.element(page.getByRole('combobox')).toBeVisible();
   event.set({ rsvp_deadline: '2000-01-01 10:00:00' });
   await press('Pay Now');
-  await expect.element(dialog).toHaveTextContent('Bookings for this event have closed.');
-  expect(calls).toHaveLength(2);
-  await press('OK');
   (await call(2)).answer({ id: 1 });
+  await expect.element(dialog).toHaveTextContent('Bookings for this event have closed.');
+  expect(calls).toHaveLength(3);
+  await press('OK');
+  (await call(3)).answer({ id: 1 });
   await ended;
 });
 
 test.each([
   ['costs more by now', { ticket_price: 20 }, 'The price has changed. Nothing was charged; please start again.'],
   ['is booked already, on another phone', { attendance_status: 'PAID' }, 'You have a place at this event already.'],
+  ['has been withdrawn', { id: 0 }, 'This event is not there. It may have been deleted. Nothing was charged.'],
 ])('no card is charged for an event that %s: another server takes what it costs, and as often as it is asked', async (_, news, told) => {
   const { calls, call, ended } = begin({ ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
