@@ -60,7 +60,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
     return stored;
   }
 
-  lossOf(account: R): string | Promise<string> {
+  lossOf(account: R) {
     return lossOfLogin(account);
   }
 }

@@ -22,7 +22,7 @@ export interface InstanceView<R extends AnyRecord> {
   /** False refuses the removal before anybody is asked. */
   preDestroy?(record: R): boolean | Promise<boolean>;
   /** What the question before a removal says that will be lost; the record itself, when not given. */
-  lossOf?(record: R): string | Promise<string>;
+  lossOf?(record: R): string;
   /** Whether the row closes also when the person answers "No". */
   closesOnNo?: boolean;
   /** In place of the plain delete. */
@@ -80,7 +80,7 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
 export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
   if ((await view.preDestroy?.(record)) === false) return false;
   await refuseDeletion(record.entity, [record]);
-  if (!(await confirmRemoval(record, { loss: await view.lossOf?.(record) }))) return false;
+  if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   return true;
 }

@@ -5,18 +5,18 @@ import '../late-definitions';
 import { memberOf, unlessKept } from './members';
 
 /** What the deletion of a person who signs in comes to. */
-export const lossOfLogin = async (account: AnyRecord) =>
-  (await hasOtherRole(account))
-    ? `${account.displayText} leaves this list, and keeps their other role.`
-    : `${account.displayText} will be deleted, and can no longer sign in.`;
+export const lossOfLogin = ({ displayText }: AnyRecord) =>
+  `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
   account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;
 
-/** Deletes the person behind an account, which goes next. */
-export async function destroyMember(account: AnyRecord, options?: { deleteUser: boolean }) {
-  if (!(await hasOtherRole(account))) await memberOf(account)?.copy().destroy(options).catch(unlessKept);
+/** Deletes the person behind an account, and then the account, which may have gone with them. */
+export async function destroyWithMember<R extends AnyRecord>(account: R, options?: { deleteUser: boolean }): Promise<R> {
+  if (await hasOtherRole(account)) return account.destroy();
+  await memberOf(account)?.copy().destroy(options).catch(unlessKept);
+  return account.destroy(options);
 }
 
 async function hasOtherRole(account: AnyRecord) {

@@ -2,7 +2,7 @@ import { listOf, type RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { alert } from '../../../lib/views';
 import { MemberForm } from '../../management';
-import { destroyMember, destroyWithLogin } from '../../records/leaving';
+import { destroyWithMember } from '../../records/leaving';
 
 type Manager = RecordOf<'Corvanta.PropertyManager'>;
 
@@ -21,8 +21,7 @@ export class PropertyManagerForm extends MemberForm<Manager> {
     for (const portfolio of this.portfoliosNaming(manager, 'property_manager_id')) {
       await portfolio.update({ property_manager_id: portfolio.get('general_manager_id') });
     }
-    await destroyMember(manager, { deleteUser: true });
-    await destroyWithLogin(manager); // It may have gone with its member.
+    await destroyWithMember(manager, { deleteUser: true });
   }
 
   private portfoliosNaming({ id }: Manager, key: 'general_manager_id' | 'property_manager_id') {

@@ -55,7 +55,7 @@ class StaffForm extends MemberForm<Staff> {
   }
 
   /** Calls for help would go on to somebody who no longer works there. */
-  override async lossOf(staff: Staff) {
-    return `${await super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
+  override lossOf(staff: Staff) {
+    return `${super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
   }
 }

@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { destroyMember } from '../../records/leaving';
+import { destroyWithMember } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
 import { shared } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
@@ -18,9 +18,7 @@ export async function remove(resident: Resident) {
   const house = shared.currentProperties.get(resident.get('property_id'))?.displayText;
   const who = [resident.displayText, house, resident.text('room_number')].filter(Boolean).join(', ');
   if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.` }))) return;
-  // The member may take the resident along, or have gone in an earlier try that broke off.
-  await destroyMember(resident);
-  saidDeleted(await resident.destroy());
+  saidDeleted(await destroyWithMember(resident));
 }
 
 export async function invite(resident: Resident) {

@@ -67,7 +67,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: await lossOfLogin(this.model) }))) return;
+    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);
     this.leave();
