@@ -35,8 +35,7 @@ export async function updateReminder(event: Event, before: Event) {
   const isMoved = aimed.some(hasChanged) || isReminderMoved(event, before);
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
-    // Under a title of the staff's own, it may name the former day or house.
-    const reminders = (await scheduledPosts(event)).filter(post => hasUsualTitle(post) || (isMoved && isReworded(post)));
+    const reminders = (await scheduledPosts(event)).filter(post => hasUsualTitle(post) || (isMoved && isReworded(post, before)));
     const hasNewPicture = hasChanged('feature_image'); // Staff may have given the reminder one of its own.
     if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
@@ -50,8 +49,12 @@ export async function updateReminder(event: Event, before: Event) {
 
 const hasUsualTitle = (post: Post) => !!post.get('title')?.startsWith(reminderTitle);
 
-/** Other alerts about the event go to single residents, and stay. */
-const isReworded = (post: Post) => post.get('type') === superPostTypeEnum.alert && !post.get('students')?.length;
+/** Under a title of the staff's own, a reminder is still the alert to everybody that ends when its event begins. Their words may name the former day or house. */
+const isReworded = (post: Post, before: Event) =>
+  hasTime(before) &&
+  post.get('type') === superPostTypeEnum.alert &&
+  post.get('end_date') === before.get('start') &&
+  !post.get('students')?.length;
 
 /** Nobody is reminded of an event that will not take place. */
 export const dropReminders = (posts: readonly Post[]) =>
