@@ -292,6 +292,7 @@ test('logics, rules and actions by themselves name the questions, options and sl
 
   const lost = await request('POST', '/admin/core/coreaction/api', { logic_id: id, skip: '999999' });
   await page.goto(`/admin/core_action#edit/${lost.id}`);
+  await expect(page.getByLabel('Logic').locator('option:checked')).toHaveText('Any'); // The form before has the same fields.
   await page.getByLabel('Skip to').selectOption('About you');
 
   // What they name has to be in the document of their logic.
