@@ -1,8 +1,8 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, type AnyRecord } from '../../lib/data';
+import { blank, isRefusal, Refused, type AnyRecord } from '../../lib/data';
 import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
-import { memberOf, unlessKept } from './members';
+import { memberOf } from './members';
 
 /** What the deletion of a person who signs in comes to. */
 export const lossOfLogin = ({ displayText }: AnyRecord) =>
@@ -17,6 +17,11 @@ export async function destroyWithMember<R extends AnyRecord>(account: R, options
   if (await hasOtherRole(account)) return account.destroy();
   await memberOf(account)?.copy().destroy(options).catch(unlessKept);
   return account.destroy(options);
+}
+
+/** For the `catch` of a member's deletion: a server may keep somebody who has other roles too, and the one role still ends. */
+function unlessKept(problem: unknown) {
+  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
 }
 
 async function hasOtherRole(account: AnyRecord) {

@@ -1,4 +1,4 @@
-import { action, Refused, type AnyRecord, type RecordOf } from '../../lib/data';
+import { action, type AnyRecord, type RecordOf } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { session } from '../../lib/session';
 import { alert } from '../../lib/views';
@@ -8,11 +8,6 @@ export const getMember = () => session.member;
 /** The person behind an account: of a resident, of staff, a manager or a team member. A bare member is their own. */
 export const memberOf = (account: AnyRecord) =>
   (account.entity.name === 'Core.Member' ? account : account.related('member_id')) as RecordOf<'Core.Member'> | null;
-
-/** For the `catch` of a member's deletion: a server may keep somebody who has other roles too, and the one role still ends. */
-export function unlessKept(problem: unknown) {
-  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
-}
 
 /** For residents, staff and team members alike. */
 export const resendRegistrationEmail = action<{ member_id: Id }>({ path: '/custom/corvanta/corvantastudent/resend_registration_email' });
