@@ -104,13 +104,11 @@ export const placementRules: EntityRules = {
 
 /** "Unselect All" in the form of a type or a content area would otherwise take tiles off their pages, and nothing would say where they were. */
 function refuseVanishing({ content_area_id: area, tile_type_id: type }: Row, before: Row) {
-  const isOffPage = before.content_area_id && area === null;
-  const isOfOtherType = before.tile_type_id && before.foreign_id && ![undefined, before.tile_type_id].includes(type);
-  if (!isOffPage && !isOfOtherType) return;
-  throw faultAt(
-    isOffPage ? 'content_area_id' : 'tile_type_id',
-    'Tiles stay on their page, and of their type. To delete one, open its page.',
-  );
+  const lost = [
+    before.content_area_id && area === null && 'content_area_id',
+    before.tile_type_id && before.foreign_id && ![undefined, before.tile_type_id].includes(type) && 'tile_type_id',
+  ].find(Boolean);
+  if (lost) throw faultAt(lost, 'Tiles stay on their page, and of their type. To delete one, open its page.');
 }
 
 /** The administration finds a placement by the record that holds its settings. */
