@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { AlertMessagesEnum, notificationTypes } from '../../../src/corvanta/values';
+import { AlertMessagesEnum, notificationTypes, statusAfter } from '../../../src/corvanta/values';
 import { timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf } from '../../http/requests';
@@ -53,8 +53,7 @@ export function welfareForm(c: Context, server: Server) {
 
 /** Opens a check, which takes back the answer to the last one, and pushes it. */
 function sendShoulderTap(server: Server, resident: Row) {
-  const opened = { virtual_shoulder_tap_time: timestampOf(), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_response: 0 };
-  updateRow(server.database, 'Corvanta.Student', resident.id, opened);
+  updateRow(server.database, 'Corvanta.Student', resident.id, statusAfter.question());
   writeLog(server.database, resident.id, notificationTypes.shoulderTap);
   const said = textsOf(server, resident);
   sendPush(server, resident.member_id, {

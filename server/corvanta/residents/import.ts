@@ -1,6 +1,6 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Context } from 'hono';
-import { optsOut } from '../../../src/corvanta/values';
+import { optsOut, statusAfter } from '../../../src/corvanta/values';
 import { check, dayOf, entityOf, momentOf, searchable } from '../../../src/lib/entity';
 import { rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
@@ -167,7 +167,7 @@ const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.g
 const rulesOf = (property: Row, days: Row) => ({
   property_id: property.id,
   curfew_configuration: property.curfew_start ? 1 : 0,
-  status: property.curfew_start ? null : 'Curfew Off',
+  ...statusAfter.monitoring(!!property.curfew_start),
   location_tracking: property.location_tracking,
   opt_out: optsOut(asRecord(days), property.opt_out_in),
 });

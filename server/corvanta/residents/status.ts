@@ -1,4 +1,4 @@
-import { isAlert, residentStatusEnum, statusAfterSwitch } from '../../../src/corvanta/values';
+import { isAlert, residentStatusEnum, statusAfter } from '../../../src/corvanta/values';
 import { isOn, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
@@ -17,7 +17,7 @@ export function settleStatus(change: Change, caller: Caller) {
   else if (isOlderThanAlert(change)) for (const key of ofStatus) delete values[key];
   const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
-  if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
+  if (isSwitched && !isNewStatus(change)) Object.assign(values, statusAfter.monitoring(!isMonitored(before), before.status));
   const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
   if (isNews(change) && !bringsItsTime) values.recent_status_time = timestampOf();
 }

@@ -1,14 +1,13 @@
 import { NotReached, recordOf, within, type RecordOf } from '../../lib/data';
-import { isOn, timestampOf, type Row } from '../../lib/entity';
+import type { Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 import { shared } from '../state';
-import { residentStatusEnum } from '../values';
+import { residentStatusEnum, statusAfter } from '../values';
 import { alertText } from './alert-texts';
 import { ask } from './question';
 
 type Resident = RecordOf<'Corvanta.Student'>;
-const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 const beingAsked = new WeakSet<Resident>();
 
@@ -18,7 +17,7 @@ export async function shoulderTap() {
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
   // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, acknowledge, 5000).catch(problem =>
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, 5000).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -32,8 +31,7 @@ export async function shoulderTap() {
     ],
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
-      const sayFine = (latest: Resident) => (hasCalled(latest) ? undefined : allRight());
-      await saveShoulderTapResponse(resident, answer === 'fine' ? sayFine : needHelp);
+      await saveShoulderTapResponse(resident, answer === 'fine' ? statusAfter.fine : statusAfter.call);
     },
     askAgain: shoulderTap,
   });
@@ -42,7 +40,7 @@ export async function shoulderTap() {
     showMessage(
       'success',
       // Whether anybody was woken by it is not known here.
-      sent.answer === 'fine' && resident.get('status') !== WELFARE_ALERT
+      sent.answer === 'fine' && resident.get('status') !== residentStatusEnum.WELFARE_ALERT
         ? 'Thank you. Your answer has been sent.'
         : 'Your call for help has been sent to the team at your property.',
     );
@@ -67,31 +65,3 @@ async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Re
   }
   resident.take(saved);
 }
-
-/**
- * Their call for help on another phone stands: this one may be in the hands of somebody who wants it out of the way. A server may keep the
- * answer to the last question, so this one has been answered only if a phone has shown it.
- */
-const hasCalled = (latest: Resident) =>
-  latest.get('status') === WELFARE_ALERT &&
-  isOn(latest.get('virtual_shoulder_tap_ack')) &&
-  isOn(latest.get('virtual_shoulder_tap_response'));
-
-/** Takes back every answer but a call for help: an alert that their silence raises would pass for one. */
-const acknowledge = (latest: Resident) => ({ virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: hasCalled(latest) });
-
-/** By its time, staff who are closing an earlier alert learn that this one has come since. */
-const needHelp = () => ({
-  status: WELFARE_ALERT,
-  recent_status_time: timestampOf(),
-  virtual_shoulder_tap_ack: true,
-  virtual_shoulder_tap_response: true,
-});
-
-const allRight = () => ({
-  status: OK,
-  virtual_shoulder_tap_response: true,
-  virtual_shoulder_tap_time: null,
-  virtual_shoulder_tap_ack: false,
-  virtual_shoulder_tap_ack_time: timestampOf(),
-});

@@ -5,3 +5,4 @@ export * from './events';
 export * from './properties';
 export * from './residents';
 export * from './rules';
+export * from './status';

@@ -19,13 +19,6 @@ const alerts: readonly unknown[] = ['Late', 'Curfew Breach', 'Welfare Alert', 'I
 /** Whether a status is an alert, which stays until somebody resets it. */
 export const isAlert = (status: unknown) => alerts.includes(status);
 
-/** The status after curfew monitoring was switched. Once monitored, a resident has none until the server gives them one. */
-export function statusAfterSwitch(isMonitored: boolean, status?: unknown) {
-  // An alert is closed by somebody who means to, never by a switch.
-  if (isAlert(status)) return status as ResidentStatus;
-  return isMonitored ? null : 'Curfew Off';
-}
-
 export const enrolmentTypesEnum = [
   { value: 'undergraduate', option: 'Undergraduate' },
   { value: 'postgraduate', option: 'Postgraduate' },
@@ -42,7 +35,7 @@ export const u18sReportingTypesEnum = [
 ] as const;
 
 /** A resident's record, or anything else that answers for their fields. */
-interface Resident {
+export interface Resident {
   get(key: string): unknown;
 }
 

@@ -1,11 +1,9 @@
 import { formatDate } from '../../../lib/dates';
-import { dayOf, momentOf, timestampOf } from '../../../lib/entity';
+import { dayOf, momentOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
-import { isAlert, residentStatusEnum } from '../../values';
+import { isAlert, statusAfter } from '../../values';
 import type { Resident } from './given';
 import { auditLogOf } from './one-resident';
-
-const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 /** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
 export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
@@ -24,20 +22,9 @@ export async function closeStatus(resident: Resident) {
 
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });
-  const status = resident.get('status');
   if (statusAndTime(resident) !== seen) return sayChanged(resident);
 
-  const now = timestampOf();
-  await resident.update(
-    {
-      status: OK,
-      status_changed: 1,
-      status_resolved: now,
-      recent_status_time: now,
-      ...(status === WELFARE_ALERT && { virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }),
-    },
-    { overLatest: false }, // Read a moment ago.
-  );
+  await resident.update(statusAfter.reset(resident), { overLatest: false }); // Read a moment ago.
   if (isAlert(resident.get('status'))) return sayChanged(resident); // The server has kept a call that came in that moment.
   showMessage('success', `The status of ${resident.displayText} has been reset.`);
   return true;

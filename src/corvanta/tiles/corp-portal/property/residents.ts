@@ -2,7 +2,7 @@ import { listOf, type RecordOf } from '../../../../lib/data';
 import { isOn, type Row } from '../../../../lib/entity';
 import { dialog, failureText, ProgressBar, whileSending } from '../../../../lib/views';
 import type { Property } from '../../../places';
-import { optsOut, statusAfterSwitch } from '../../../values';
+import { optsOut, statusAfter } from '../../../values';
 
 type Resident = RecordOf<'Corvanta.Student'>;
 
@@ -96,7 +96,7 @@ class Push {
     };
     const isSwitched = curfew !== undefined && isOn(resident.get('curfew_configuration')) !== curfew;
     // By the status that the resident has on the server now.
-    const amend = (body: Row) => (isSwitched ? { ...body, status: statusAfterSwitch(curfew, body.status) } : body);
+    const amend = (body: Row) => (isSwitched ? { ...body, ...statusAfter.monitoring(curfew, body.status) } : body);
     await resident.update(values, { ...quietly, amend });
     this.done++;
   }

@@ -2,7 +2,7 @@ import { recordOf, Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { isIsolating, optsOut, statusAfterSwitch } from '../../../values';
+import { isIsolating, optsOut, statusAfter } from '../../../values';
 import type { Resident } from '../given';
 
 const expand = ['member_id'] as const;
@@ -30,7 +30,7 @@ export class Saving {
   private async add(draft: Resident) {
     const rules = await this.moveIn(draft);
     this.isEmailTaken = false;
-    await draft.save({ ...rules, status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
+    await draft.save({ ...rules, ...statusAfter.monitoring(isMonitored(draft)) }, { expand }).catch(problem => {
       this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
       throw problem;
     });
@@ -46,7 +46,7 @@ export class Saving {
       const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
       // By the status that they have when it is sent: an alert that comes until then stays.
       if (isCurfewSwitched && isMonitored(latest) !== isMonitored(sent))
-        amend = body => ({ ...body, status: statusAfterSwitch(isMonitored(sent), body.status) });
+        amend = body => ({ ...body, ...statusAfter.monitoring(isMonitored(sent), body.status) });
       // Not one that a colleague has started since.
       if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
     }

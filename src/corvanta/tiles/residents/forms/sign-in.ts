@@ -2,17 +2,15 @@ import '../../../late-definitions';
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
-import { timestampOf } from '../../../../lib/entity';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { ageOf, isAlert, residentStatusEnum } from '../../../values';
+import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
 import { statusAndTime } from '../close-status';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 import { showLastSignIn } from './last-sign-in';
 
-const { OK, LATE } = residentStatusEnum;
 const formTile = 'form_display_tile';
 
 /**
@@ -125,19 +123,17 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   private async updateLastCheckin() {
     const { model, close } = this.options;
     const latest = await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] });
-    const [status, now] = [latest.get('status'), timestampOf()];
     if (statusAndTime(latest) !== this.seen && needsMoreThanSignIn(latest)) {
       model.take(latest);
       return showMessage(
         'alert',
-        `The status of ${model.displayText} has changed to "${status}" in the meantime. They are not signed in yet.`,
+        `The status of ${model.displayText} has changed to "${latest.get('status')}" in the meantime. They are not signed in yet.`,
       );
     }
-    const closing = status === LATE && { status_resolved: now, recent_status_time: now, status_changed: 1 as const };
-    model.take(await latest.save({ last_checkin: now, status: OK, ...closing }, { overLatest: false })); // Read a moment ago.
+    model.take(await latest.save(statusAfter.signIn(latest), { overLatest: false })); // Read a moment ago.
     showMessage('success', `${model.displayText} has been signed in.`);
     if (!this.isDestroyed) close();
   }
 }
 
-const needsMoreThanSignIn = (resident: Resident) => isAlert(resident.get('status')) && resident.get('status') !== LATE;
+const needsMoreThanSignIn = (resident: Resident) => isAlert(resident.get('status')) && resident.get('status') !== residentStatusEnum.LATE;

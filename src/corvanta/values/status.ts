@@ -1,0 +1,54 @@
+import { isOn, timestampOf } from '../../lib/entity';
+import { isAlert, residentStatusEnum, type Resident, type ResidentStatus } from './residents';
+
+const { OK, LATE, WELFARE_ALERT } = residentStatusEnum;
+
+/**
+ * What each event saves over the present record of a resident. Beside these, only the server changes a status: it raises alerts by itself.
+ * A call for help stands until staff close it, or until the resident answers a new question.
+ */
+export const statusAfter = {
+  /** The server asks whether they are all right. */
+  question: () => ({ virtual_shoulder_tap_time: timestampOf(), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_response: 0 }),
+
+  /** Their phone shows the question. It takes back every answer but a call: an alert that their silence raises would pass for one. */
+  showing: (latest: Resident) => ({ virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: hasCalled(latest) ? 1 : 0 }),
+
+  /** "I need help". By its time, staff who are closing an earlier alert learn that this one has come since. */
+  call: () => ({
+    status: WELFARE_ALERT,
+    recent_status_time: timestampOf(),
+    virtual_shoulder_tap_ack: 1,
+    virtual_shoulder_tap_response: 1,
+  }),
+
+  /** "I am fine". It takes back no call from another phone: this one may be in the hands of somebody who wants it out of the way. */
+  fine: (latest: Resident) =>
+    hasCalled(latest)
+      ? undefined
+      : { status: OK, ...noQuestion, virtual_shoulder_tap_response: 1, virtual_shoulder_tap_ack_time: timestampOf() },
+
+  /** Staff close the alert. */
+  reset: (latest: Resident) => ({ ...closed(timestampOf()), ...(latest.get('status') === WELFARE_ALERT && noQuestion) }),
+
+  /** Staff sign the resident in. They are no longer late; any other alert stays open in the audit log. */
+  signIn(latest: Resident) {
+    const now = timestampOf();
+    return { last_checkin: now, ...(latest.get('status') === LATE ? closed(now) : { status: OK }) };
+  },
+
+  /** Curfew monitoring is switched. An alert is closed by somebody who means to, never by a switch. */
+  monitoring: (isMonitored: boolean, status?: unknown) => ({
+    // Once monitored, they have none until the server gives them one.
+    status: isAlert(status) ? (status as ResidentStatus) : isMonitored ? null : 'Curfew Off',
+  }),
+};
+
+const noQuestion = { virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 } as const;
+const closed = (now: string) => ({ status: OK, status_changed: 1, status_resolved: now, recent_status_time: now }) as const;
+
+/** Whether their call for help stands. A server may keep the answer to the last question: this one is answered only if a phone has shown it. */
+const hasCalled = (resident: Resident) =>
+  resident.get('status') === WELFARE_ALERT &&
+  isOn(resident.get('virtual_shoulder_tap_ack')) &&
+  isOn(resident.get('virtual_shoulder_tap_response'));
