@@ -1,7 +1,7 @@
 import { isAlert, residentStatusEnum, statusAfter } from '../../../src/corvanta/values';
 import { isOn, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
-import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
+import { asRecord, insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
@@ -15,9 +15,9 @@ export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
   if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
   else if (isOlderThanAlert(change)) for (const key of ofStatus) delete values[key];
-  const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
   // The screens of staff send the status that follows from the switch; the administration has only the switch.
-  if (isSwitched && !isNewStatus(change)) Object.assign(values, statusAfter.monitoring(!isMonitored(before), before.status));
+  if (before && !isNewStatus(change))
+    Object.assign(values, statusAfter.monitoring(isOn({ ...before, ...values }.curfew_configuration), asRecord(before)));
   const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
   if (isNews(change) && !bringsItsTime) values.recent_status_time = timestampOf();
 }
@@ -32,8 +32,6 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
     coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
   if (isNews(change) && isAlert(values.status) && !isFine) raiseAlert(caller, id, values.status);
 }
-
-const isMonitored = ({ curfew_configuration }: Row) => isOn(curfew_configuration);
 
 const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALERT;
 

@@ -1,5 +1,5 @@
 import { isOn, timestampOf } from '../../lib/entity';
-import { isAlert, residentStatusEnum, type Resident, type ResidentStatus } from './residents';
+import { isAlert, residentStatusEnum, type Resident } from './residents';
 
 const { OK, LATE, WELFARE_ALERT } = residentStatusEnum;
 
@@ -37,11 +37,12 @@ export const statusAfter = {
     return { last_checkin: now, ...(latest.get('status') === LATE ? closed(now) : { status: OK }) };
   },
 
-  /** Curfew monitoring is switched. An alert is closed by somebody who means to, never by a switch. */
-  monitoring: (isMonitored: boolean, status?: unknown) => ({
-    // Once monitored, they have none until the server gives them one.
-    status: isAlert(status) ? (status as ResidentStatus) : isMonitored ? null : 'Curfew Off',
-  }),
+  /** Curfew monitoring is on or off from now on. Whoever is newly monitored has no status until the server gives them one. */
+  monitoring(isMonitored: boolean, latest?: Resident) {
+    const isSwitched = !latest || isOn(latest.get('curfew_configuration')) !== isMonitored;
+    // An alert is closed by somebody who means to, never by a switch.
+    return isSwitched && !isAlert(latest?.get('status')) ? { status: isMonitored ? null : ('Curfew Off' as const) } : undefined;
+  },
 };
 
 const noQuestion = { virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 } as const;

@@ -21,8 +21,8 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
    * that what others have changed meanwhile is kept: whoever does without that says why.
    */
   overLatest?: false;
-  /** Changes the body just before it is sent, for values that have to go back exactly as they came. */
-  amend?(body: Row): Row;
+  /** Changes the body just before it is sent. `latest` is the record that it was laid over: what the server has now. */
+  amend?(body: Row, latest?: AnyRecord): Row;
 }
 
 /** Stores a record where it lives, and returns the stored row. */
@@ -94,9 +94,10 @@ export async function deleteTogether(entity: Entity, ids: readonly Id[], deleteU
 async function writeToServer(record: AnyRecord, { root, expand, params, overLatest, amend, ...given }: SaveOptions) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
-  const latest = id && entity.stored !== false && overLatest !== false && (await latestOf(record, { root, ...options }));
+  const isLaidOver = id && entity.stored !== false && overLatest !== false;
+  const latest = isLaidOver ? await latestOf(record, { root, ...options }) : undefined;
   const body = latest ? laidOver(record, latest) : record.toJSON();
-  const amended = amend?.(body) ?? body;
+  const amended = amend?.(body, latest) ?? body;
   if ('modified' in amended) amended.modified = timestampOf();
   const address = (root ?? rootOf(entity)) + (id ? pathOf(id) : '') + record.searchFor({ expand, params });
   const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amended), options));

@@ -1,5 +1,5 @@
 import { listOf, type RecordOf } from '../../../../lib/data';
-import { isOn, type Row } from '../../../../lib/entity';
+import { isOn } from '../../../../lib/entity';
 import { dialog, failureText, ProgressBar, whileSending } from '../../../../lib/views';
 import type { Property } from '../../../places';
 import { optsOut, statusAfter } from '../../../values';
@@ -94,10 +94,10 @@ class Push {
       ...(tracking !== undefined && { location_tracking: asFlag(tracking) }),
       ...(optOutRule !== undefined && { opt_out: asFlag(optsOut(resident, optOutRule)) }),
     };
-    const isSwitched = curfew !== undefined && isOn(resident.get('curfew_configuration')) !== curfew;
-    // By the status that the resident has on the server now.
-    const amend = (body: Row) => (isSwitched ? { ...body, ...statusAfter.monitoring(curfew, body.status) } : body);
-    await resident.update(values, { ...quietly, amend });
+    await resident.update(values, {
+      ...quietly,
+      amend: (body, latest) => ({ ...body, ...statusAfter.monitoring(isOn(body.curfew_configuration), latest) }),
+    });
     this.done++;
   }
 }

@@ -1,4 +1,4 @@
-import { recordOf, Refused, type SaveOptions } from '../../../../lib/data';
+import { Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
@@ -38,18 +38,12 @@ export class Saving {
 
   private async update(draft: Resident, isMoving: boolean) {
     const rules = isMoving ? await this.moveIn(draft) : {};
-    // After a failure they may stay where they are, and the status has to be judged anew: both stay out of the draft.
-    const sent = draft.copy().set(rules, { isMeant: true });
-    const isCurfewSwitched = 'curfew_configuration' in draft.changes();
-    let amend: SaveOptions['amend'];
-    if (isCurfewSwitched || hasIsolationEnded(draft)) {
-      const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
-      // By the status that they have when it is sent: an alert that comes until then stays.
-      if (isCurfewSwitched && isMonitored(latest) !== isMonitored(sent))
-        amend = body => ({ ...body, ...statusAfter.monitoring(isMonitored(sent), body.status) });
-      // Not one that a colleague has started since.
-      if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
-    }
+    const sent = draft.copy().set(rules, { isMeant: true }); // Not the draft: after a failure they may stay where they are.
+    const amend: SaveOptions['amend'] = (body, latest) => ({
+      ...body,
+      ...statusAfter.monitoring(isOn(body.curfew_configuration), latest),
+      ...(isOn(body.self_isolating) && !isIsolating({ get: key => body[key] }) && noIsolation), // One that is over reads as off.
+    });
     draft.take(await sent.save({}, { expand, amend }));
   }
 
@@ -74,6 +68,5 @@ export class Saving {
   }
 }
 
-const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolating')) && !isIsolating(resident);
 const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
