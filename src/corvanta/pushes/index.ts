@@ -1,4 +1,4 @@
-import { Emitter, vent } from '../../lib/data';
+import { vent } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
@@ -59,9 +59,4 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
 }
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
-function nextDetection() {
-  const listener = new Emitter();
-  return new Promise<SharedState>(resolve => listener.listenTo(vent, 'trigger:corvanta:ready', resolve)).finally(() =>
-    listener.stopListening(),
-  );
-}
+const nextDetection = () => new Promise<SharedState>(resolve => vent.once('trigger:corvanta:ready', resolve));
