@@ -12,8 +12,6 @@ export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emit
 
   override onShow() {
     this.el.role = 'status';
-    // Paper does not wait: it says how many are missing, and whoever prints again has them all.
-    window.addEventListener('beforeprint', () => this.options.tile.trigger('trigger:residentListPrinted'), { signal: this.signal });
   }
 
   override template() {

@@ -16,9 +16,6 @@ const listTypes = new Map<string, ListType>([
 /** Which residents a tab lists; none for a tab that lists something else. */
 export const listTypeOf = (tabRoute = 'residents') => listTypes.get(tabRoute);
 
-/** A longer list is read again less often: whoever has printed the residents of many houses has thousands on screen. */
-const readEachMinute = 1000;
-
 interface Options {
   place: Place;
   roll: Roll;
@@ -56,16 +53,13 @@ export class ResidentsView extends View<Options> {
 
   /** The desk's screen stands open for days, and may be its only sign of a call for help. */
   private followClock() {
-    const { residents } = this.options.roll;
-    let minutes = 0;
     let today = dayOf();
     const clock = setInterval(() => {
-      const pause = Math.ceil(residents.length / readEachMinute) || 1;
-      if (++minutes % pause === 0 && !document.hidden) this.readAgain();
+      if (!document.hidden) this.readAgain();
       if (today === dayOf()) return;
       // Yesterday's ticks would say that everybody is in again.
       today = dayOf();
-      for (const resident of residents.models) resident.trigger('change', resident);
+      for (const resident of this.options.roll.residents.models) resident.trigger('change', resident);
     }, 60_000);
     this.signal.addEventListener('abort', () => clearInterval(clock));
   }

@@ -146,11 +146,6 @@ export class Roll {
     return residents.problem && this.refresh();
   }
 
-  loadAll() {
-    const { residents } = this;
-    return this.isAnswered && residents.hasNextPage() && residents.getPagesUpTo(residents.state.lastPage, quietly);
-  }
-
   refresh() {
     return this.residents.fetch(this.query(this.asked), briefly());
   }

@@ -42,7 +42,6 @@ export default screens({
         return roll.changeTab(listTypeOf(route));
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
-      'trigger:residentListPrinted': () => roll.loadAll(),
       'trigger:residentListResumed': () => roll.catchUp(),
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
       'trigger:applyFilter': () => roll.applyFilter(),
