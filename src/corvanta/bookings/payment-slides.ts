@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { isOn } from '../../lib/entity';
 import { busy, failedState, failureText, loadingState, Widget } from '../../lib/views';
 import type { CardForm, PaymentMethod } from '../../platform/cards';
 import { bookButton, situationOf } from '../events/card/booking';
@@ -10,12 +11,16 @@ import { heading, mainButton, Slide } from './slide';
 
 /** Why the event cannot be booked as it was shown: much may have happened while the dialog was open. */
 function obstacleTo(event: Event, order: Order) {
+  if (isWithdrawn(event)) return 'This event has been withdrawn. Nothing was charged.';
   if (bookButton(situationOf(event)).press === 'trigger:startEventTransaction') {
     return hasPresentPrice(order, event) ? undefined : 'The price has changed. Nothing was charged; please start again.';
   }
   if (event.isAttending) return 'You have a place at this event already.';
   return event.isFull ? 'This event is full.' : 'Bookings for this event have closed.';
 }
+
+/** A server may go on answering with such an event. Where it does not say whether one is published, it offers it. */
+const isWithdrawn = ({ attributes }: Event) => !isOn(attributes.is_published ?? 1);
 
 /** Takes the card. A free place is booked as soon as this slide is reached. */
 export class PaymentView extends Slide {

@@ -110,6 +110,7 @@ test.each([
   ['costs more by now', { ticket_price: 20 }, 'The price has changed. Nothing was charged; please start again.'],
   ['is booked already, on another phone', { attendance_status: 'PAID' }, 'You have a place at this event already.'],
   ['has been withdrawn', { id: 0 }, 'This event is not there. It may have been deleted. Nothing was charged.'],
+  ['has been withdrawn, and can still be read', { is_published: '0' }, 'This event has been withdrawn. Nothing was charged.'],
 ])('no card is charged for an event that %s: another server takes what it costs, and as often as it is asked', async (_, news, told) => {
   const { calls, call, ended } = begin({ ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
