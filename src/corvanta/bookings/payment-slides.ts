@@ -55,13 +55,15 @@ export class PaymentView extends Slide {
     this.redraw();
   }
 
-  /** The server charges the present price, whatever was shown. The resident may have booked on another phone, too. */
+  /** The server charges the present price, whatever was shown, and for the present day. The resident may have booked on another phone, too. */
   private async pay() {
     const payload = await this.cardForm?.requestPaymentMethod();
     if (!payload || this.isDestroyed) return;
+    const shownStart = this.event.get('start');
     const failure = await fetchAttendance(this.event).then(() => undefined, failureText);
     if (this.isDestroyed) return;
     if (failure) return this.refuse(`${failure} Nothing was charged.`);
+    if (this.event.get('start') !== shownStart) return this.refuse('The event has been moved. Nothing was charged; please start again.');
     this.submit(payload);
     await this.model.submission;
   }

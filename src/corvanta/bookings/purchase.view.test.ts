@@ -108,6 +108,7 @@ test('a token that failed is asked for again, and a deadline that has passed mea
 
 test.each([
   ['costs more by now', { ticket_price: 20 }, 'The price has changed. Nothing was charged; please start again.'],
+  ['is on another day by now', { start: '08-01-2999 10:00:00' }, 'The event has been moved. Nothing was charged; please start again.'],
   ['is booked already, on another phone', { attendance_status: 'PAID' }, 'You have a place at this event already.'],
   ['has been withdrawn', { id: 0 }, 'This event is not there. It may have been deleted. Nothing was charged.'],
   ['has been withdrawn, and can still be read', { is_published: '0' }, 'This event has been withdrawn. Nothing was charged.'],
@@ -129,7 +130,7 @@ test('whoever closes the dialog while the payment is on its way is told that the
   (await call(0)).answer({ token: 'stand-in' });
   await reachPayment();
   await press('Pay Now');
-  (await call(1)).answer({ id: 1 });
+  (await call(1)).answer({ id: 1, start: '01-01-2999 10:00' }); // The same time, as some servers write it.
   const payment = await call(2);
   await press('Close');
   payment.answer({ success: true });
