@@ -61,6 +61,16 @@ export function holdPlace(element: HTMLElement) {
   element.addEventListener('blur', () => lent.forEach(([name]) => element.removeAttribute(name)), { once: true });
 }
 
+/** Lets the arrow keys lead along a line of buttons that Tab stops at only once. */
+export function walkAlong(event: KeyboardEvent) {
+  const buttons = [...(event.currentTarget as Element).querySelectorAll<HTMLElement>('button:enabled')];
+  const from = buttons.indexOf(event.target as HTMLElement);
+  const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key];
+  if (to === undefined) return;
+  event.preventDefault();
+  buttons.at(to % buttons.length)?.focus();
+}
+
 /** The first heading in an element, else the last one above it. */
 function headingOf(element: Element) {
   const headings = [...document.querySelectorAll('h1, h2, h3, legend')];

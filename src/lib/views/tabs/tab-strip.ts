@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { walkAlong } from '../focus';
 
 interface Strip<Tab> {
   tabs: readonly Tab[];
@@ -15,7 +16,7 @@ export function tabStrip<Tab>({ tabs, active, label, choose, actions, className 
   const press = (tab: Tab) => (event: Event) => tab !== active && choose(tab, event.currentTarget as HTMLElement);
   return html`
     <div class="veska-tabs veska-tabs-tabs ${className}">
-      <div role="tablist" @keydown=${moveFocus}>${tabs.map(
+      <div role="tablist" @keydown=${walkAlong}>${tabs.map(
         tab => html`
         <button type="button" role="tab" class="veska-tabs-tabs-tab ${tab === active ? 'active' : ''}" aria-selected=${tab === active}
           tabindex=${tab === (active ?? tabs[0]) ? 0 : -1} @click=${press(tab)}>${label(tab)}</button>`,
@@ -32,13 +33,4 @@ export function revealActiveTab(within: HTMLElement) {
   if (!line || !label) return;
   const room = line.getBoundingClientRect();
   line.scrollLeft += label.left + label.width / 2 - (room.left + room.width / 2);
-}
-
-function moveFocus(event: KeyboardEvent) {
-  const labels = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('[role=tab]')];
-  const from = labels.indexOf(event.target as HTMLElement);
-  const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key];
-  if (to === undefined || from < 0) return;
-  event.preventDefault();
-  labels.at(to % labels.length)?.focus();
 }

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { icon } from '../../../views';
+import { icon, walkAlong } from '../../../views';
 
 export interface Tool {
   title: string;
@@ -14,20 +14,11 @@ export interface Tool {
 export function toolbar(tools: readonly Tool[]) {
   const entry = tools.find(tool => !tool.isLocked);
   // A press must leave the selection where it is: the tool is about to work on it.
-  return html`<div class="editor-tools" role="toolbar" aria-label="Formatting" @keydown=${walk}>${tools.map(
+  return html`<div class="editor-tools" role="toolbar" aria-label="Formatting" @keydown=${walkAlong}>${tools.map(
     tool => html`
     <button type="button" class="round" title=${tool.title} aria-label=${tool.title} aria-pressed=${tool.isActive ?? nothing}
       tabindex=${tool === entry ? 0 : -1} ?disabled=${tool.isLocked}
       @mousedown=${(event: Event) => event.preventDefault()} @click=${() => tool.run()}>${icon(tool.icon)}</button>`,
   )}
   </div>`;
-}
-
-function walk(event: KeyboardEvent) {
-  const buttons = [...(event.currentTarget as Element).querySelectorAll<HTMLElement>(':enabled')];
-  const from = buttons.indexOf(event.target as HTMLElement);
-  const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key];
-  if (to === undefined) return;
-  event.preventDefault();
-  buttons.at(to % buttons.length)?.focus();
 }
