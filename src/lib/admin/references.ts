@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { fetchChoices } from '../controls';
-import type { AnyList } from '../data';
+import { blank, type AnyList } from '../data';
 import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
 import { Naming } from './naming';
@@ -37,7 +36,8 @@ export class References extends View {
 
   private open(name: EntityName, expand: readonly string[]) {
     const naming = new Naming(entityOf(name));
-    const list = fetchChoices(name, { expand: [...new Set([...naming.expand, ...expand])], isQuiet: true });
+    const list = blank.list(entityOf(name));
+    void list.refresh({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true });
     this.lists.set(name, { list, naming });
     this.listenTo(list, 'request sync error', this.redraw);
     this.listenTo(list, 'update reset', () => naming.learn(list.models));
