@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { failedState, loadingState, View } from '../lib/views';
+import { loadingState, View } from '../lib/views';
 import { viewOf, type Group } from './example';
 
 const files = import.meta.glob<{ [name: string]: Partial<Group> }>(['./examples/*.ts', '!**/*.test.ts']);
@@ -11,21 +11,14 @@ export class FamilyPage extends View<{ family: string }> {
   static override className = 'gallery-family';
 
   private groups?: Group[];
-  private hasFailed = false;
 
   override async onShow() {
-    try {
-      const exported = await files[`./examples/${this.options.family}.ts`]!();
-      this.groups = Object.values(exported).filter((value): value is Group => !!value.examples);
-    } catch (problem) {
-      console.error(problem);
-      this.hasFailed = true;
-    }
+    const exported = await files[`./examples/${this.options.family}.ts`]!();
+    this.groups = Object.values(exported).filter((value): value is Group => !!value.examples);
     this.render();
   }
 
   override template() {
-    if (this.hasFailed) return failedState({ retry: () => location.reload() });
     if (!this.groups) return loadingState();
     return html`
       <div class="gallery-cards">${this.groups.filter(group => !group.isWide).map(group => this.group(group))}</div>
