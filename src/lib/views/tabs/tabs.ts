@@ -44,7 +44,6 @@ export class Tabs extends View<TabsOptions> {
 
   activeTab?: Tab;
   private readonly views = new Map<Tab, AnyView>();
-  private hasStarted = false;
   private choices = 0;
 
   get currentView() {
@@ -52,7 +51,7 @@ export class Tabs extends View<TabsOptions> {
   }
 
   override render() {
-    if (!this.hasStarted && !this.isDestroyed) this.start();
+    if (!this.activeTab && !this.isDestroyed) this.start();
     return super.render();
   }
 
@@ -104,7 +103,6 @@ export class Tabs extends View<TabsOptions> {
     const { tabs, loadTab, startingTab } = this.options;
     const first = loadTab ?? (startingTab ? tabs.find(tab => tab.route === startingTab) : tabs[0]);
     if (first) this.activate(first);
-    this.hasStarted = true;
   }
 
   private activate(tab: Tab) {
@@ -115,8 +113,7 @@ export class Tabs extends View<TabsOptions> {
     this.activeTab = tab;
     this.choices++;
     // The first tab adds no address: Back would lead to the tab set, which would add it again.
-    if (appRoute && tab.route !== undefined) appRouter?.navigate(`${appRoute}/${tab.route}`, { replace: !this.hasStarted, trigger: false });
-    this.hasStarted = true;
+    if (appRoute && tab.route !== undefined) appRouter?.navigate(`${appRoute}/${tab.route}`, { replace: !left, trigger: false });
   }
 
   private keepsView(tab?: Tab) {
