@@ -84,21 +84,19 @@ export const placementRules: EntityRules = {
     if (parent) values.content_area_id = storedValue(database, 'Core.PageTile', parent, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return refuseVanishing(values, before);
-    // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
-    const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
-    values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
-    shiftOrders(database, values, +1);
+    values.order = values.order > 0 ? values.order - 0.5 : 1e9; // Before the one that has this place now, or last.
   },
   afterSave({ id, values: { content_area_id }, before }, caller) {
+    if (!before) numberTiles(caller.database, content_area_id);
     touchPages(caller, [content_area_id, before?.content_area_id]);
     if (!before || !content_area_id || content_area_id === before.content_area_id) return;
     // What stands in a tile goes with it to another page, which would not show it otherwise.
     const tiles = caller.server.records('Core.PageTile');
     for (const inner of tiles.list({ parent_id: id })) tiles.store({ content_area_id }, inner.id);
   },
-  afterDelete(placement, caller) {
-    shiftOrders(caller.database, placement, -1);
-    touchPages(caller, [placement.content_area_id]);
+  afterDelete({ content_area_id }, caller) {
+    numberTiles(caller.database, content_area_id);
+    touchPages(caller, [content_area_id]);
   },
 };
 
@@ -188,15 +186,14 @@ function refuseFullArea(database: Caller['database'], area: number) {
   if (count! >= mostTiles) throw new Problem(422, `A page has room for ${mostTiles} tiles.`);
 }
 
-const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`
-  content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}
-  AND coalesce("row", 0) = ${row ?? 0} AND coalesce("column", 0) = ${column ?? 0}`;
-
-/** Makes room at a tile's place, or closes the gap there. */
-function shiftOrders(database: Caller['database'], placement: Row, by: 1 | -1) {
+/** Counts the tiles of each cell from 1: the page editor finds a tile's place in its list by its `order`. */
+export function numberTiles(database: Caller['database'], area: number | null) {
+  const cell = sql`coalesce(parent_id, 0), coalesce("row", 0), coalesce("column", 0)`;
   database.run(sql`
-    UPDATE ${tableOf('Core.PageTile')} SET "order" = "order" + ${by}, modified = ${timestampOf()}
-    WHERE ${inCellOf(placement)} AND "order" >= ${placement.order}`);
+    UPDATE ${tableOf('Core.PageTile')} SET "order" = place, modified = ${timestampOf()} FROM (
+      SELECT id AS tile, row_number() OVER (PARTITION BY ${cell} ORDER BY "order", id) AS place
+      FROM ${tableOf('Core.PageTile')} WHERE content_area_id IS ${area})
+    WHERE id = tile AND "order" IS NOT place`);
 }
 
 /** Devices fetch the pages that have changed, and a page changes with its tiles. */

@@ -8,6 +8,7 @@ import { Problem } from '../../problem';
 import { relationsTo, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { adminPage, hostedTile } from '../site/administration';
+import { numberTiles } from './content';
 
 const kinds = [
   { entity: 'Core.Page', path: 'page', heading: 'Pages' },
@@ -30,7 +31,7 @@ export function servePageEditor(server: Server) {
     if (!Array.isArray(tiles) || !tiles.every(isRecord)) throw new Problem(400, 'A list of tiles was expected.');
     server.database.transaction(() => {
       move(server.callerOf(c), tilesOf(server, c).all, tiles);
-      closeGaps(server, tilesOf(server, c).all);
+      numberTiles(server.database, Number(c.req.param('area')));
     });
     return c.json({ success: true });
   });
@@ -135,16 +136,6 @@ function move(caller: Caller, placements: readonly Row[], wanted: readonly Row[]
     if (!placement || (parent_id && !stored.has(parent_id))) throw new Problem(409, 'Somebody else has changed this page meanwhile.');
     const place = { parent_id: parent_id || null, row, column, order };
     if (Object.entries(place).some(([key, value]) => placement[key] !== value)) caller.records('Core.PageTile').store(place, id);
-  }
-}
-
-/** Where tiles have left a cell, a new one would come before the last. */
-function closeGaps(server: Server, placements: readonly Row[]) {
-  const counts: { [cell: string]: number } = {};
-  for (const { id, parent_id, row, column, order } of placements) {
-    const cell = [parent_id, row ?? 0, column ?? 0].join();
-    const place = (counts[cell] = (counts[cell] ?? 0) + 1);
-    if (order !== place) server.records('Core.PageTile').store({ order: place }, id);
   }
 }
 
