@@ -20,7 +20,7 @@ export const WorkflowInstance = entity({
     columns: ['name', 'description', 'workflow_scheme_id', { key: 'current_step_instance.name', label: 'Current step' }],
     toldApartBy: ['current_step_instance.name', 'created'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
-    formExpand: [],
+    formExpand: ['current_step_instance'],
     extension: () => import('../../workflow/instance-administration'),
     editCancel: false,
   },
