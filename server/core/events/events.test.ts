@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import '../../../src/entities';
 import { recordOf } from '../../../src/lib/data';
 import { serverForTest } from '../../testing';
-import { daysOf, plannedTable } from './occurrences';
+import { daysOf } from './occurrences';
 
 const days = (first: string, pattern: object) => daysOf(first, pattern).join(' ');
 
@@ -26,7 +26,6 @@ it('occurrences follow their event and its pattern, but for those that a person 
     is_recurring: 1,
     _recurring_pattern_id,
   });
-  server.database.script(`DROP TABLE planned; ${plannedTable}`); // As in a data folder from before it.
   occurrences.save({ status: 'cancelled' }, on('2040-03-12'));
   occurrences.save({ start_date: '2040-03-20', end_date: '2040-03-20' }, on('2040-03-19'));
   occurrences.remove([on('2040-03-26')]);

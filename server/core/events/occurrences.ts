@@ -12,18 +12,10 @@ const usualCount = 52;
 const timingOfEvent = ['start_date', 'end_date', 'start_time', 'end_time', 'is_recurring', 'recurring_pattern_id'];
 const timingOfPattern = ['recurring_type', 'interval', 'count', 'until', 'event_id'];
 
-/**
- * The days for which an event has had an occurrence made, with its id. A day without one is settled: a person has moved, changed or
- * deleted it. In a data folder from before this table, the occurrences at their event's own time were made for it.
- */
+/** The days for which an event has had an occurrence made, with its id. A day without one is settled: a person has moved, changed or deleted it. */
 export const plannedTable = `
   CREATE TABLE IF NOT EXISTS planned (event INTEGER, day TEXT, occurrence INTEGER, PRIMARY KEY (event, day));
-  CREATE INDEX IF NOT EXISTS planned_occurrence ON planned (occurrence);
-  INSERT OR IGNORE INTO planned
-    SELECT event.id, occurrence.start_date, occurrence.id
-    FROM ${entityOf('Core.EventOccurrence').table} occurrence JOIN ${entityOf('Core.Event').table} event ON event.id = event_id
-    WHERE is_recurring = 1 AND status = 'created' AND occurrence.start_time IS event.start_time AND occurrence.end_time IS event.end_time
-    AND NOT EXISTS (SELECT 1 FROM planned);`;
+  CREATE INDEX IF NOT EXISTS planned_occurrence ON planned (occurrence);`;
 
 export const eventRules: EntityRules = {
   afterSave(change, caller) {
