@@ -1,16 +1,8 @@
 import type { Row } from '../../database';
 import { gridOf, type Cell } from '../../pages';
-import { Problem } from '../../problem';
 import type { EntityRules } from '../../records';
 
-/** Each is a column of a page, and every tile looks for its own among them. */
-const mostAreas = 100;
-
 export const areaRules: EntityRules = {
-  beforeSave({ values }) {
-    if (values.areas?.length > mostAreas) throw new Problem(422, `A builder has at most ${mostAreas} areas.`);
-  },
-
   cells({ id }, { server }) {
     const areas: Row[] = server.records('Core.MultiAreaBuilderTile').first({ id, expand: 'areas' })?._areas ?? [];
     return areas.length ? cellsOf(areas) : gridOf(1, 1);
