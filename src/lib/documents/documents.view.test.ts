@@ -72,6 +72,15 @@ test('Next waits for a question that has to be read, and does not pass one that 
   await sees('Finish');
 });
 
+test('each slide comes into view, also below other parts of a page', async () => {
+  show(() => new View({})).el.style.height = '2000px';
+  await open([slide(1, [question(1, 'TextField', { name: 'One' })]), slide(2, [question(2, 'TextField', { name: 'Two' })])]);
+  await press('Create new Document');
+  await expect.element(page.getByLabelText('One')).toBeInViewport();
+  await press('Next >>');
+  await expect.element(page.getByLabelText('Two')).toBeInViewport();
+});
+
 test('the first answer after a refusal counts, and what was answered can be taken back', async () => {
   const line = await open([
     slide(1, [
