@@ -133,6 +133,19 @@ it('links that were entered follow a page to another address, but for those that
   expect(site.server.records('Core.SupermenuLink').get(inMenu).url).toBe('/our%20rooms#prices');
 });
 
+it('a full address at this site follows its page as well: a picture and a property take no other', async () => {
+  site.as('admin@example.com');
+  const [here, elsewhere] = ['http://localhost/rooms', 'https://example.org/rooms'];
+  site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(`<a href="${here}#prices">Prices</a> <a href="${elsewhere}">Others</a>`)]);
+  const property = site.seed.insert('Corvanta.Property', { name: 'Wattle House', url: here });
+  const picture = site.seed.insert('Image.ImageTile', { link: here });
+  const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;
+  expect((await site.request('PUT', `/admin/core/corepage/api/${id}`, { slug: 'our rooms' })).status).toBe(200);
+  expect((await open('/arriving')).body).toContain(`href="http://localhost/our%20rooms#prices">Prices</a> <a href="${elsewhere}"`);
+  expect(site.server.records('Corvanta.Property').get(property).url).toBe('http://localhost/our%20rooms');
+  expect(site.server.records('Image.ImageTile').get(picture).link).toBe('http://localhost/our%20rooms');
+});
+
 it('a page is put neither inside itself nor inside what stands in it', () => {
   const pages = site.server.records('Core.Page');
   const [outer, inner] = ['rooms', 'contact'].map(slug => pages.first({ slug })!.id);

@@ -1,22 +1,25 @@
 import type { Entity } from '../../../src/lib/entity';
+import { originOf } from '../../http/address';
 import { storedEntities, updateRow, type Caller } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
 /** The links to a page that people have entered: in menus, among quick links, after a welfare answer, in texts. Each with its record and field. */
-export const linksTo = ({ database }: Caller, slug: string) =>
-  storedEntities().flatMap(entity =>
+export function linksTo(caller: Caller, slug: string) {
+  const address = addressOf(caller, slug);
+  return storedEntities().flatMap(entity =>
     linkingFields(entity).flatMap(key =>
-      database
+      caller.database
         .all(sql`SELECT * FROM ${tableOf(entity)} WHERE ${column(key)} IS NOT NULL`)
-        .filter(row => row[key].search(addressOf(slug)) >= 0)
+        .filter(row => row[key].search(address) >= 0)
         .map(row => ({ entity, key, row })),
     ),
   );
+}
 
 /** Makes the links to a page follow it to another address. */
 export function moveLinks(caller: Caller, from: string, to: string) {
   for (const { entity, key, row } of linksTo(caller, from)) {
-    const change = { [key]: row[key].replace(addressOf(from), () => `/${encodeURI(to)}`) };
+    const change = { [key]: row[key].replace(addressOf(caller, from), () => `/${encodeURI(to)}`) };
     // Devices fetch a page whose tile is saved. Of a post that is saved its readers might hear.
     if (entity.tile) caller.server.records(entity.name).store(change, row.id);
     else updateRow(caller.database, entity, row.id, change);
@@ -26,11 +29,14 @@ export function moveLinks(caller: Caller, from: string, to: string) {
 const linkingFields = ({ fields }: Entity) =>
   Object.keys(fields).filter(key => {
     const { pattern, kind, computed, controlOptions } = fields[key]!;
-    return !computed && (key === 'url' || pattern === 'link' || kind === 'richText' || controlOptions?.isMarkup);
+    return !computed && (key === 'url' || pattern === 'url' || pattern === 'link' || kind === 'richText' || controlOptions?.isMarkup);
   });
 
-/** As a whole value, or in the markup of a text; menus have it unencoded. "/rooms/prices" is another page than "/rooms". */
-function addressOf(slug: string) {
-  const spellings = [slug, encodeURI(slug)].map(spelling => spelling.replace(/[^\w/%-]/g, '\\$&'));
-  return new RegExp(`(?<=^|href=["'])/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
+/**
+ * As a whole value, or in the markup of a text; menus have it unencoded. "/rooms/prices" is another page than "/rooms".
+ * The site may stand in front: people copy a page's address from their browser, and some fields take no shorter one.
+ */
+function addressOf({ request }: Caller, slug: string) {
+  const [site, ...spellings] = [request ? originOf(request) : '', slug, encodeURI(slug)].map(text => text.replace(/[^\w/%-]/g, '\\$&'));
+  return new RegExp(`(?<=(?:^|href=["'])(?:${site})?)/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
 }
