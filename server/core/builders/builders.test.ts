@@ -99,6 +99,14 @@ it("keeps a page's link from leading elsewhere when the page takes it, gets anot
   expect(link()).toBeUndefined();
 });
 
+it('menus call a page as it is called now, unless its link was given a name of its own', async () => {
+  const pages = ['rooms', 'contact'].map(slug => site.server.records('Core.Page').first({ slug })!.id);
+  const [, contact] = pages.map(page_id => site.server.records('Core.SupermenuLink').first({ page_id })!.id);
+  await ask('PUT', `/admin/core/coresupermenulink/api/${contact}`, { text: 'Write to us' });
+  for (const id of pages) await ask('PUT', `/admin/core/corepage/api/${id}`, { name: 'Renamed' });
+  expect(pages.map(page_id => site.server.records('Core.SupermenuLink').first({ page_id })!.text)).toEqual(['Renamed', 'Write to us']);
+});
+
 it('the link to the home page stays in the menu when another page takes its place', async () => {
   const { id: former, layout_id } = site.server.records('Core.Page').first({ slug: 'home' })!;
   const { id } = await ask('POST', '/admin/core/corepage/api', { name: 'Welcome', slug: 'welcome', home_page: 1, layout_id });

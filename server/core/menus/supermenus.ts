@@ -58,9 +58,12 @@ export const linkRules: EntityRules = {
 };
 
 export const linkedPageRules: EntityRules = {
-  afterSave({ id, values: { home_page } }, caller) {
+  afterSave({ id, values: { name, home_page }, before }, caller) {
     touchMenuPages(caller);
     const links = caller.server.records('Core.SupermenuLink');
+    // Its links are called after it, unless somebody has given them a name of their own.
+    if (name && before && name !== before.name)
+      for (const link of links.list({ page_id: id, text: before.name })) links.store({ text: name }, link.id);
     // "/" leads to the new home page: tied to the former one, its link would leave the menu with that.
     if (home_page) for (const link of links.list({ url: '/' })) if (link.page_id) links.save({ url: '/', page_id: id }, link.id);
   },
