@@ -94,6 +94,16 @@ test('a former resident who is imported with a new lease has moved in again; one
   expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
 });
 
+test('a resident who left early stays away when the list that they came with is sent again', async () => {
+  const { upload, near, site } = firm();
+  await upload(zoe);
+  const residents = site.server.records('Corvanta.Student');
+  const { id } = residents.first({ property_id: near.Property, sort: 'id', direction: 'DESC' })!;
+  residents.save({ lease_end: day(-1) }, id);
+  expect((await upload(zoe)).body.errors).toEqual([expect.stringMatching(/^Line 2: Zoë Müller left on/)]);
+  expect(residents.get(id).lease_end).toBe(day(-1));
+});
+
 test('whoever was first imported with a lease that had ended is invited once the file is put right', async () => {
   const { upload, site } = firm();
   const letters = async (file: string) => {

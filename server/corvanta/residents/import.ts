@@ -10,10 +10,10 @@ import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import { asRecord, type Caller } from '../../records';
 import type { Server } from '../../server';
-import { siteName } from '../../session';
+import { isAwaited, siteName } from '../../session';
 import { sql, tableOf } from '../../sql';
 import { employeeOf } from '../person';
-import { fileColumns, headings, type Key } from './columns';
+import { fileColumns, headings, shownDate, type Key } from './columns';
 import { entriesOf, type Cells, type Entry } from './import-file';
 import { invite } from './invitations';
 import { actions, adminActions, propertyInCare } from './rights';
@@ -143,9 +143,15 @@ class Import {
   }
 
   /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
-  private takeBack({ id, member_id, user_id }: Row, { lease_start, lease_end, room_number, university_id }: Row) {
+  private takeBack(former: Row, { lease_start, lease_end, room_number, university_id }: Row) {
+    const { id, member_id, user_id } = former;
+    const { database, server } = this.caller;
+    // Whoever was invited had this very lease, and staff have ended it since: the list is older than that.
+    const hadThisLease = former.lease_start === lease_start && (user_id || isAwaited(database, 'invitation', member_id));
+    if (hadThisLease)
+      refuse(`${nameOf(former)} left on ${shownDate(former.lease_end)}. If they stay, change the end of their lease on their page`);
     this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
-    if (!user_id) invite(this.c, this.caller.server, member_id, this.site);
+    if (!user_id) invite(this.c, server, member_id, this.site);
     return 'imported' as const;
   }
 
@@ -153,7 +159,7 @@ class Import {
   private residentsAt(property: number, members: readonly unknown[]) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, member_id, lease_end, firstname, lastname, user_id
+      SELECT resident.id, member_id, lease_start, lease_end, firstname, lastname, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
       WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
