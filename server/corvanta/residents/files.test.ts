@@ -94,6 +94,16 @@ test('a former resident who is imported with a new lease has moved in again; one
   expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
 });
 
+test('nobody is entered twice whose address was put right since, or who stands in the file with two of them', async () => {
+  const { upload, names, site } = firm();
+  const file = `${zoe}Zoe,Müller,zoe@college.example,05-03-2005,${lease}\nZoë,Müller,aunt@example.org,06-03-1975,${lease}`;
+  expect((await upload(file)).body.errors).toEqual(['Line 3: Zoë Müller lives there already, with the address zoe@example.org']);
+  const members = site.server.records('Core.Member');
+  members.save({ email: 'zoe@home.example' }, members.first({ email: 'zoe@example.org' })!.id);
+  expect((await upload(zoe)).body.errors).toEqual(['Line 2: Zoë Müller lives there already, with the address zoe@home.example']);
+  expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
+});
+
 test('a resident who left early stays away when the list that they came with is sent again', async () => {
   const { upload, near, site } = firm();
   await upload(zoe);
@@ -159,7 +169,7 @@ test('an export holds no formula, and is read in again as it was', async () => {
   expect(body.split('\r\n')[1]).toMatch(
     /^"'=HYPERLINK\(""x""\)","'@a,b;'=1",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/,
   );
-  await upload(body.replace('mia@', 'twin@'));
+  await upload(body.replace('mia@', 'twin@').replace('05-03-2001', '06-03-2001'));
   expect(names()).toEqual(['=HYPERLINK("x") @a,b;=1']);
 });
 

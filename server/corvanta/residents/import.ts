@@ -11,7 +11,7 @@ import { Problem } from '../../problem';
 import { asRecord, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { isAwaited, siteName } from '../../session';
-import { sql, tableOf } from '../../sql';
+import { sql, tableOf, type Sql } from '../../sql';
 import { employeeOf } from '../person';
 import { fileColumns, headings, shownDate, type Key } from './columns';
 import { entriesOf, type Cells, type Entry } from './import-file';
@@ -131,9 +131,11 @@ class Import {
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
-    const known = residents.find(other => searchable(nameOf(other)) === searchable(nameOf(resident._member_id)));
+    const known = residents.find(other => hasSameName(other, resident._member_id));
     if (known) return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : 'known';
     if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
+    const moved = this.underOtherAddress(resident);
+    if (moved) refuse(`${nameOf(moved)} lives there already, with the address ${moved.email}`);
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
     const id = caller.records('Corvanta.Student').store(resident);
@@ -155,17 +157,26 @@ class Import {
     return 'imported' as const;
   }
 
+  /** Somebody whose address has been put right since the list was made, or who stands in it with two. */
+  private underOtherAddress({ property_id, dob, _member_id }: Row) {
+    const namesakes = sql`(
+      SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE dob = ${dob} AND lease_end >= ${dayOf()}
+      AND member_id IN (SELECT id FROM ${tableOf('Core.Member')} WHERE lastname = ${_member_id.lastname}))`;
+    return this.residentsAt(property_id, namesakes).find(other => hasSameName(other, _member_id));
+  }
+
   /** Those of these members who live there, with their names. */
-  private residentsAt(property: number, members: readonly unknown[]) {
+  private residentsAt(property: number, members: readonly unknown[] | Sql) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, member_id, lease_start, lease_end, firstname, lastname, user_id
+      SELECT resident.id, member_id, lease_start, lease_end, firstname, lastname, email, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
       WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
 }
 
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
+const hasSameName = (one: Row, other: Row) => searchable(nameOf(one)) === searchable(nameOf(other));
 const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [row.name?.toLowerCase(), row]));
 const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(name.toLowerCase()) : undefined);
 
