@@ -68,6 +68,7 @@ function decoded(content: Uint8Array) {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(content);
   } catch {
-    return new TextDecoder('windows-1252').decode(content);
+    // Read at one go, Node 20 takes it for Latin-1, which lacks the apostrophe of "O’Brien" and letters as "š".
+    return new TextDecoder('windows-1252').decode(content, { stream: true });
   }
 }

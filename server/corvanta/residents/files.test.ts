@@ -74,6 +74,12 @@ test.each([
   expect(names()).toEqual(['Zoë Müller']);
 });
 
+test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {
+  const { upload, names } = firm();
+  await upload(Buffer.from(zoe.replace('Müller', 'O\x92Bri\x9A'), 'latin1'));
+  expect(names()).toEqual(['Zoë O’Briš']);
+});
+
 test('a resident who was deleted can be imported again at the address of the login that they left', async () => {
   const { upload, near, stored, site } = firm();
   const { member_id } = stored('Student', near.Student);
