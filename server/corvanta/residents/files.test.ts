@@ -80,6 +80,14 @@ test('a name keeps its apostrophe and letters that only the old encoding of Wind
   expect(names()).toEqual(['Zoë O’Briš']);
 });
 
+test('a phone number that a spreadsheet has shortened is no phone number', async () => {
+  const { upload } = firm();
+  const numbered = (phone: string) => upload(zoe.replace('Property\n', 'Property,Phone\n').replace(lease, `${lease},,,"${phone}"`));
+  for (const phone of ['8.61391E+12', '8,61391E+12'])
+    expect((await numbered(phone)).body.errors).toEqual([expect.stringContaining(`Phone "${phone}" was shortened`)]);
+  expect((await numbered('8613912345678')).body.success).toBe(true);
+});
+
 test('a resident who was deleted can be imported again at the address of the login that they left', async () => {
   const { upload, near, stored, site } = firm();
   const { member_id } = stored('Student', near.Student);

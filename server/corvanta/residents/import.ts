@@ -103,6 +103,7 @@ class Import {
     const faults = [
       ...required.map(key => !cells[key] && `${headings[key]} is required`),
       email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
+      isShortened(phone) && `${headings.phone} "${phone}" was shortened by the spreadsheet. Give its column the format "Text"`,
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
       !property && this.faultOfProperty(property_id),
       university_id && !university && `There is no university "${university_id}"`,
@@ -188,6 +189,9 @@ const rulesOf = (property: Row, days: Row) => ({
   location_tracking: property.location_tracking,
   opt_out: optsOut(asRecord(days), property.opt_out_in),
 });
+
+/** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. */
+const isShortened = (phone = '') => /^\d([.,]\d+)?E\+\d+$/i.test(phone);
 
 /** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
 function dayIn(text = '') {
