@@ -74,6 +74,21 @@ test.each([
   expect(names()).toEqual(['Zoë Müller']);
 });
 
+test('a column that is not known is named, and the mended file brings what was missing, but replaces nothing', async () => {
+  const { upload, near, site } = firm();
+  const importRoom = async (heading: string, room: string) => {
+    const { message } = (await upload(zoe.replace('Property\n', `Property,${heading}\n`).replace(lease, `${lease},,,${room}`))).body;
+    return [
+      message,
+      site.server.records('Corvanta.Student').first({ property_id: near.Property, sort: 'id', direction: 'DESC' })!.room_number,
+    ];
+  };
+  expect(await importRoom('Unit', 'A101')).toEqual(['1 resident was imported. Columns that were not read: "Unit".', null]);
+  const known = 'No residents were imported. 1 was there already.';
+  expect(await importRoom('Room number', 'A101')).toEqual([known, 'A101']);
+  expect(await importRoom('Room', 'B202')).toEqual([known, 'A101']);
+});
+
 test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {
   const { upload, names } = firm();
   await upload(Buffer.from(zoe.replace('Müller', 'O\x92Bri\x9A'), 'latin1'));

@@ -19,10 +19,16 @@ const plain = (heading: string) =>
     .slice(0, mostCharacters)
     .toLowerCase()
     .replace(/[^a-z]/g, '');
-const keyOf = new Map(Object.entries(headings).map(([key, heading]) => [plain(heading), key as Key]));
+/** Further headings, as other lists have them. */
+const alsoCalled = [
+  ['email', 'Email address'],
+  ['phone', 'Phone number'],
+  ['room_number', 'Room number'],
+] as const satisfies [Key, string][];
+const keyOf = new Map([...Object.entries(headings), ...alsoCalled].map(([key, heading]) => [plain(heading), key as Key]));
 
-/** The lines of an uploaded file, by their headings. Columns may stand in any order, and unknown ones are passed over. */
-export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
+/** The lines of an uploaded file, by their headings. Columns may stand in any order; those in `unread` are not known, and passed over. */
+export function entriesOf(file: unknown, needed: readonly Key[]): { entries: Entry[]; unread: string[] } {
   const [first, ...lines] = linesOf(contentOf(file));
   const titles = first?.cells ?? [];
   const keys = titles.map(title => keyOf.get(plain(title)));
@@ -30,7 +36,7 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
   if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
   if (!lines.length) refuse('There are no residents in this file.');
 
-  return lines.map(({ number, cells, isBroken }) => ({
+  const entries = lines.map(({ number, cells, isBroken }) => ({
     line: number,
     // Of two columns with one heading, such as "Phone" and "Phone 2", the first that is filled counts.
     cells: Object.fromEntries(
@@ -42,6 +48,7 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
         ? 'There are more values than columns. Put a value with a comma in quotation marks'
         : undefined,
   }));
+  return { entries, unread: titles.filter((title, index) => title && !keys[index]) };
 }
 
 /** Counted while they are read: a file of short lines would fill the memory. */

@@ -33,17 +33,17 @@ export function serveImport(server: Server) {
     server.app.post(`${root}/import_students`, async c => {
       const [caller, sent] = [server.callerOf(c), await bodyOf(c)];
       const run = new Import(c, caller, sent.property_id ? propertyInCare(caller, sent.property_id) : undefined);
-      const entries = entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']);
+      const { entries, unread } = entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']);
       for (let at = 0; at < entries.length; at += linesAtOnce) {
         server.database.transaction(() => entries.slice(at, at + linesAtOnce).forEach(entry => run.take(entry)));
         await letOthersIn();
       }
-      return sendJson(c, run.report());
+      return sendJson(c, run.report(unread));
     });
   }
 }
 
-/** Each line stands or falls alone, and a resident who lives there already is left as they are: a mended file can simply be sent again. */
+/** Each line stands or falls alone, and a resident who lives there already only gets what they lack: a mended file can simply be sent again. */
 class Import {
   private readonly properties;
   private readonly universities;
@@ -81,7 +81,7 @@ class Import {
     }
   }
 
-  report() {
+  report(unread: readonly string[]) {
     const {
       counts: { imported, known },
       errors,
@@ -90,6 +90,7 @@ class Import {
       imported ? `${imported} ${imported === 1 ? 'resident was' : 'residents were'} imported.` : 'No residents were imported.',
       known && `${known} ${known === 1 ? 'was' : 'were'} there already.`,
       errors.length && `${errors.length} ${errors.length === 1 ? 'line has' : 'lines have'} errors.`,
+      unread.length && `Columns that were not read: ${unread.map(heading => `"${heading}"`).join(', ')}.`,
     ];
     return { success: !errors.length, message: message.filter(Boolean).join(' '), errors };
   }
@@ -133,7 +134,8 @@ class Import {
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
     const known = residents.find(other => hasSameName(other, resident._member_id));
-    if (known) return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : 'known';
+    if (known)
+      return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : this.complete(known, resident);
     if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
     const moved = this.underOtherAddress(resident);
     if (moved) refuse(`${nameOf(moved)} lives there already, with the address ${moved.email}`);
@@ -158,6 +160,13 @@ class Import {
     return 'imported' as const;
   }
 
+  /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
+  private complete(known: Row, { room_number, university_id }: Row) {
+    const missing = Object.entries({ room_number, university_id }).filter(([key, value]) => value && !known[key]);
+    if (missing.length) this.caller.records('Corvanta.Student').store(Object.fromEntries(missing), known.id);
+    return 'known' as const;
+  }
+
   /** Somebody whose address has been put right since the list was made, or who stands in it with two. */
   private underOtherAddress({ property_id, dob, _member_id }: Row) {
     const namesakes = sql`(
@@ -170,7 +179,7 @@ class Import {
   private residentsAt(property: number, members: readonly unknown[] | Sql) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, member_id, lease_start, lease_end, firstname, lastname, email, user_id
+      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
       WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
