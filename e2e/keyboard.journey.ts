@@ -161,7 +161,7 @@ test('an event is published without a mouse, on a screen that is enlarged to twi
   await page.getByRole('button', { name }).press('Enter');
   await panel.getByRole('combobox', { name: 'Start' }).fill('15/06/2031 07:00 PM');
   await page.keyboard.press('Tab');
-  await expect(page.getByRole('heading', { name: 'June 2031' })).toBeAttached();
+  await expect(page.getByRole('heading', { name: 'June 2031', includeHidden: true })).toBeAttached();
   await expect(panel.getByRole('combobox', { name: 'End' })).toBeFocused();
 });
 

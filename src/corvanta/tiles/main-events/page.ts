@@ -2,7 +2,6 @@ import { html, nothing } from 'lit-html';
 import { recordOf } from '../../../lib/data';
 import { focusHeading, isFocusLost, mayLeave, Tabs, View, whenFree } from '../../../lib/views';
 import type { Event } from '../../records';
-import { coverPage } from '../../views/side-panel';
 import { CorvantaMainEventsTileCalendarPanelView } from './calendar-panel';
 import type { PageOptions } from './given';
 import { CorvantaMainEventsTileLibraryPanelView } from './library-panel';
@@ -23,15 +22,6 @@ export class CorvantaMainEventsTileMainEventPageView extends View<PageOptions> {
     this.listenTo(vent, 'moveTo:sidepanel', (tab: string) => this.opened && this.open(this.opened.model, tab));
     this.listenTo(vent, 'leave:sidepanel', () => whenFree(this.panel, () => vent.trigger('click:sidepanel:close:button')));
     this.listenTo(vent, 'click:sidepanel:close:button', this.close);
-    window.addEventListener('resize', () => this.afterRender(), { signal: this.signal });
-  }
-
-  override afterRender() {
-    coverPage(this.panel[0]);
-  }
-
-  override onDestroy() {
-    coverPage();
   }
 
   private get panel() {

@@ -7,7 +7,6 @@ import { sortByModified, type Post } from '../../records';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions, type Outcome } from '../../posts/composer';
 import type { Scope } from '../../scope';
 import { shared } from '../../state';
-import { coverPage } from '../../views/side-panel';
 import { drafts, postLists, published, type PostList } from './lists';
 import { postColumns, PostsCollectionView } from './post-list';
 import './posts.css';
@@ -51,16 +50,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     this.listenTo(this.posts, 'request error', about => about === this.posts && this.redraw());
     this.listenTo(this.posts, 'sync', about => about === this.posts && this.followLoad());
     this.listenTo(this.tabs, 'trigger:tabViewTabClicked', () => this.openFirst());
-    window.addEventListener('resize', () => this.afterRender(), { signal: this.signal });
     if (this.options.startsWithNewPost) void this.add();
-  }
-
-  override afterRender() {
-    coverPage(this.el.querySelector<HTMLElement>('.side-panel'));
-  }
-
-  override onDestroy() {
-    coverPage();
   }
 
   override template() {
