@@ -2,13 +2,13 @@ import { timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import { erase, idsIn, pairsOf, pointsAt, updateRow, type Caller, type EntityRules } from '../../records';
-import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
+import { always, anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
 import { holdsPlace, idsOf } from '../conditions';
 
 /** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
 export const moveRules: EntityRules = {
   afterSave({ id, values, before }, caller) {
-    if (values.team_members) settleTeam(caller.database, id, before?.portfolio_id);
+    if (values.team_members) settleTeams(caller.database);
     if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
     takeAlong(caller.database, id, before?.portfolio_id);
     if (before) dropNameless(caller, before.portfolio_id);
@@ -45,12 +45,11 @@ function takeAlong(database: Database, property: number, former?: number | null)
       WHERE place.record = record.id`);
   }
   settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
-  settleTeam(database, property, former);
+  settleTeams(database);
 }
 
-/** Also of those who were just taken off the team: they still belong to the property's portfolio, and may work only in another one. */
-const settleTeam = (database: Database, property: number, former?: number | null) =>
-  settle(database, 'Corvanta.TeamMember', anyOf([sql`portfolio_id = ${former}`, pointsAt('Corvanta.TeamMember', 'propertys', [property])]));
+/** Wherever somebody may be left in a portfolio in which they do not work, or in none, without which their record could not be saved again. */
+const settleTeams = (database: Database) => settle(database, 'Corvanta.TeamMember', always);
 
 /** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
 function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
@@ -60,10 +59,7 @@ function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMembe
   );
 }
 
-/** Whoever belonged to a deleted portfolio and works in another one belongs there: without any, their record could not be saved again. */
-export const portfolioRules: EntityRules = {
-  afterDelete: (_, { database }) => settle(database, 'Corvanta.TeamMember', sql`portfolio_id IS NULL`),
-};
+export const portfolioRules: EntityRules = { afterDelete: (_, { database }) => settleTeams(database) };
 
 export const teamRules: EntityRules = {
   filters: {
@@ -77,11 +73,7 @@ export const teamRules: EntityRules = {
         ]),
     },
   },
-  /** Taken off their last property in a portfolio, team members belong to that of another one. */
-  afterSave({ id, values, before }, { database }) {
-    const hasMoved = before && values.propertys && [undefined, before.portfolio_id].includes(values.portfolio_id);
-    if (hasMoved) settle(database, 'Corvanta.TeamMember', sql`id = ${id}`);
-  },
+  afterSave: (_, { database }) => settleTeams(database),
 };
 
 /** Each record of this kind with the portfolios of its properties. */
