@@ -15,40 +15,27 @@ export type ListName = 'GOING' | 'WAITLISTED' | 'REMOVED';
 const { WAITLISTED, REMOVED } = superTicketStatusEnum;
 const quietly = { suppressSpinner: true };
 
-/** Attendees that were asked for less than this ago, in ms, are not asked for again when their tab opens. */
-const justNow = 5000;
-
 /** The residents of each event. An event itself would let go of the list with every answer that does not name it. */
-const known = new WeakMap<Event, { residents: EntityList<'Corvanta.Student'>; askedAt?: number }>();
+const known = new WeakMap<Event, EntityList<'Corvanta.Student'>>();
 
-function entryOf(event: Event) {
-  if (!known.has(event)) known.set(event, { residents: listOf('Corvanta.Student') });
+/** The residents who have a booking of any kind, as far as they are loaded. */
+export function residentsOf(event: Event) {
+  if (!known.has(event)) known.set(event, listOf('Corvanta.Student'));
   return known.get(event)!;
 }
 
-/** The residents who have a booking of any kind, as far as they are loaded. */
-export const residentsOf = (event: Event) => entryOf(event).residents;
-
-/** For an event that is opened: asks only when its attendees are not known yet, or did not arrive. */
+/** For an event that is opened: a tab that shows them asks again, since places go on filling meanwhile. */
 export function getAttendees(event: Event) {
-  const { residents, askedAt } = entryOf(event);
-  if (event.id && !event.isTemplate && (residents.problem || askedAt === undefined)) void loadAttendees(event);
-}
-
-/** For a tab that shows them: what is known stands at once, and places go on filling meanwhile. */
-export function refreshAttendees(event: Event) {
-  const { residents, askedAt = 0 } = entryOf(event);
-  if (!residents.isLoading && (residents.problem || Date.now() - askedAt > justNow)) void loadAttendees(event);
+  if (event.id && !event.isTemplate && !residentsOf(event).length) void loadAttendees(event);
 }
 
 /** A failure stays with the list, whose tab tells of it. */
 export async function loadAttendees(event: Event) {
-  const entry = entryOf(event);
-  entry.askedAt = Date.now();
-  await fetchAttendees(event, entry.residents)
+  const residents = residentsOf(event);
+  await fetchAttendees(event, residents)
     .then(() => countPlaces(event))
     // Code outside finds them in the event. It gets a list of its own: each later answer would count as a person's change of it, and be saved.
-    .then(() => event.set({ _students: listOf('Corvanta.Student', entry.residents.models) }, { fromServer: true }))
+    .then(() => event.set({ _students: listOf('Corvanta.Student', residents.models) }, { fromServer: true }))
     .catch(() => {});
 }
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { failedState, failureText, loadingState, View } from '../../../lib/views';
-import { loadAttendees, refreshAttendees, residentsOf } from './attendance';
+import { loadAttendees, residentsOf } from './attendance';
 import type { TabOptions } from './given';
 
 /** A tab that is about the event's residents. */
@@ -11,7 +11,7 @@ export class AttendeesTab extends View<TabOptions> {
 
   override onShow() {
     this.listenTo(this.residents, 'request sync error', this.redraw);
-    refreshAttendees(this.model);
+    if (!this.residents.isLoading) void loadAttendees(this.model);
   }
 
   /** A list that did not arrive must not look like an event without attendees. */
