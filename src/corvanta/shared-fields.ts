@@ -1,4 +1,4 @@
-import { one } from '../lib/entity';
+import { one, type Entity } from '../lib/entity';
 
 export { person } from '../core/role-fields';
 
@@ -12,3 +12,7 @@ export const creators = {
   pelbrook_staff_id: one('Corvanta.PelbrookStaff', { label: 'Pelbrook Staff' }),
   team_member_id: one('Corvanta.TeamMember', { label: 'Team Member' }),
 };
+export const creatorKeys = Object.keys(creators) as (keyof typeof creators)[];
+
+/** The one in which this person stands. */
+export const creatorKeyOf = (user?: { entity: Entity }) => creatorKeys.find(key => creators[key].to === user?.entity.name);

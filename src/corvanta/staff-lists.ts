@@ -1,5 +1,6 @@
 import { action, listOf, once, type EntityList } from '../lib/data';
 import type { Id, Row } from '../lib/entity';
+import { creatorKeys } from './shared-fields';
 import { shared, type SharedState } from './state';
 
 const withTargets = ['feature_image', 'propertys', 'portfolios'] as const;
@@ -16,12 +17,10 @@ export async function fetchPropertyEvents(property_id: Id | null | undefined, ca
   currentEvents.add(library.models);
 }
 
-export const postAuthors = ['corporate_manager_id', 'property_manager_id', 'team_member_id', 'pelbrook_staff_id'] as const;
-
 /** Fills `currentPosts`, the library among them. Side by side, so that the posts of the place that was asked for last win. */
 export async function fetchPropertyPosts(property_id?: Id | null) {
   const { currentPosts } = shared;
-  const expand = [...withTargets, ...postAuthors];
+  const expand = [...withTargets, ...creatorKeys];
   const [library] = await Promise.all([
     listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand }),
     currentPosts.fetch({ where: { propertys: property_id }, expand }),

@@ -4,8 +4,8 @@ import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
 import { portfoliosAround } from '../places';
 import type { Post } from '../records';
+import { creatorKeyOf, creatorKeys } from '../shared-fields';
 import { shared } from '../state';
-import { postAuthors } from '../staff-lists';
 
 declare module '../../lib/data/bus' {
   interface BusEvents {
@@ -27,13 +27,6 @@ export interface PostFormOptions {
 
 type Properties = EntityList<'Corvanta.Property'>;
 type Residents = EntityList<'Corvanta.Student'>;
-
-/** The field that names a post's author, by their role. The firm's own staff are named by the server. */
-const creatorFields: { [role: string]: string } = {
-  CorporateManager: 'corporate_manager_id',
-  PropertyManager: 'property_manager_id',
-  TeamMember: 'team_member_id',
-};
 
 /** Aims a post at the selected properties or residents, saves it and adds it to the shared lists. Answers whether it was saved. */
 export function createPost(options: PostFormOptions, selected: Properties | Residents) {
@@ -94,15 +87,15 @@ function refuse(message: string) {
   return false;
 }
 
+/** The firm's own staff are named by the server. */
 function nameCreator(post: AnyRecord) {
-  const { currentUser, currentUserType = '' } = shared;
-  const key = creatorFields[currentUserType];
-  if (key) post.set({ [`_${key}`]: currentUser });
+  const key = creatorKeyOf(shared.currentUser);
+  if (key && key !== 'pelbrook_staff_id') post.set({ [`_${key}`]: shared.currentUser });
 }
 
 /** Saves the post, and returns true once that is done. What is wrong with it reaches its form through the record. */
 async function save(post: Post) {
   const errors = post.validate();
-  if (!errors) return post.save({}, { expand: ['feature_image', ...postAuthors] }).then(() => true, reportFailure);
+  if (!errors) return post.save({}, { expand: ['feature_image', ...creatorKeys] }).then(() => true, reportFailure);
   getLogger('VESKA.Corvanta').error('Unable to save post model', errors);
 }

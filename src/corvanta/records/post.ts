@@ -1,14 +1,13 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
 import { isOn, momentOf } from '../../lib/entity';
+import { creatorKeys } from '../shared-fields';
 import { shared } from '../state/shared';
 import { mayEdit } from './authorship';
-
-const creators = ['property_manager_id', 'corporate_manager_id', 'team_member_id', 'pelbrook_staff_id'] as const;
 
 export class Post extends baseOf('Corvanta.Post') {
   /** Empty unless the creator was expanded. */
   get author() {
-    const creator = creators.find(key => this.get(key));
+    const creator = creatorKeys.find(key => this.get(key));
     return (creator && this.related(creator)?.displayText) ?? '';
   }
 
@@ -26,7 +25,7 @@ export class Post extends baseOf('Corvanta.Post') {
 
   /** The firm's staff are named by the server, if at all: what names nobody may be their own. */
   canBeEdited(user: AnyRecord | null | undefined = shared?.currentUser) {
-    const isUnsigned = creators.every(key => !this.get(key));
+    const isUnsigned = creatorKeys.every(key => !this.get(key));
     return mayEdit(user, this) || (isUnsigned && user?.entity.entityName === 'PelbrookStaff');
   }
 

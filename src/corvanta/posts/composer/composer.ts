@@ -28,8 +28,8 @@ import {
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
 import { targetsOf, type Property } from '../../places';
+import { creatorKeys } from '../../shared-fields';
 import { shared } from '../../state';
-import { postAuthors } from '../../staff-lists';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';
@@ -244,7 +244,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private async onLibraryButtonClicked() {
     if (!(await confirm('Do you want to share this post to the public?'))) return;
     if (!(await this.form.isSound(libraryCopyOf))) return alert('Post details are invalid. Please make sure they are correct.');
-    const template = await libraryCopyOf(this.form.draft).save({}, { expand: ['feature_image', ...postAuthors] });
+    const template = await libraryCopyOf(this.form.draft).save({}, { expand: ['feature_image', ...creatorKeys] });
     enterInLists(template, this.options);
     showMessage('success', 'The post has been added to the library.');
   }

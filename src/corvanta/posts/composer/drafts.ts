@@ -2,7 +2,7 @@ import { recordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { isOn, momentOf, type Errors, type Row } from '../../../lib/entity';
 import type { Post } from '../../records';
-import { creators } from '../../shared-fields';
+import { creatorKeys } from '../../shared-fields';
 
 const minute = 60_000;
 const targets = ['portfolio_id', 'property_id', 'portfolios', 'propertys', 'students'];
@@ -28,7 +28,7 @@ export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is
 
 /** Whoever applies a template is the author of the draft: under the template's author they could not change it. */
 export const draftFrom = (template: Post) =>
-  copyWithout(template, [...targets, 'created', ...Object.keys(creators)]).set({ is_library: 0, is_published: 0 });
+  copyWithout(template, [...targets, 'created', ...creatorKeys]).set({ is_library: 0, is_published: 0 });
 
 /** What is wrong with the schedule of an edited post. What is still as it was `stored` passes. */
 export function problemsOf(post: Post, stored: Post, now = new Date()): Errors {

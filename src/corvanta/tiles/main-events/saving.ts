@@ -3,15 +3,9 @@ import { compareIds, type Id } from '../../../lib/entity';
 import { showFromNow } from '../../events/dates';
 import { portfoliosAround, type Property } from '../../places';
 import type { Event } from '../../records';
+import { creatorKeyOf, creatorKeys } from '../../shared-fields';
 import { shared } from '../../state';
 import { libraryEvents } from '../../staff-lists';
-
-const creatorFields = {
-  CorporateManager: 'corporate_manager_id',
-  PropertyManager: 'property_manager_id',
-  PelbrookStaff: 'pelbrook_staff_id',
-  TeamMember: 'team_member_id',
-};
 
 /** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
 export function saveEvent(draft: Event, options?: SaveOptions) {
@@ -21,12 +15,9 @@ export function saveEvent(draft: Event, options?: SaveOptions) {
 
 /** Stores a new event or template in the name of whoever is signed in. */
 export function createEvent(draft: Event) {
+  const own = creatorKeyOf(shared.currentUser);
   // A copy comes with the creator of its original.
-  const creators = Object.entries(creatorFields).map(([role, key]) => [
-    key,
-    role === shared.currentUserType ? shared.currentUser!.id : null,
-  ]);
-  return saveEvent(draft.set(Object.fromEntries(creators)));
+  return saveEvent(draft.set(Object.fromEntries(creatorKeys.map(key => [key, key === own ? shared.currentUser!.id : null]))));
 }
 
 export const enterInLibrary = async (template: Event) => (await libraryEvents()).add(template);
