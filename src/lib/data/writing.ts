@@ -11,8 +11,6 @@ import { ask, deviceFor, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf, 
 import { askingMember, send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
-export { awaitIds } from './late-ids';
-
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
   /** The address of a resource to use in place of the entity's own. */
   root?: string;

@@ -1,5 +1,4 @@
 import { Emitter, rowsIn, type LocalStore } from '../data';
-import { learnIds } from '../data/late-ids';
 import { uuids, type Entity, type Id, type Row } from '../entity';
 import { CutOff } from './cut-off';
 import { localEntities } from './layouts';
@@ -145,7 +144,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
   private inTurn(work: () => Promise<void>) {
     this.turns++;
     const turn = this.idle.then(work).finally(async () => {
-      await Promise.all([this.count(), learnIds(this)]).catch(problem => this.tell({ problem }));
+      await this.count().catch(problem => this.tell({ problem }));
       this.turns--;
       this.lastTurnEnded = performance.now();
       this.tell({ way: undefined });

@@ -85,7 +85,7 @@ describe.each(['on the device', 'on the web'])('%s', place => {
     expect(stored()).toEqual(merged);
   });
 
-  test('what is done to the answers while they travel is kept, and each learns its id', async () => {
+  test('what is done to the answers while they travel is kept', async () => {
     const submission = recordOf('Core.Submission', { _submission_datas: [{ data: 'changed' }, { data: 'removed' }, { data: 'left' }] });
     const [changed, removed] = held(submission).models;
     meanwhile.POST = () => {
@@ -94,8 +94,8 @@ describe.each(['on the device', 'on the web'])('%s', place => {
     };
     await submission.save();
     await copy.synchronise();
-    expect([submission.id, ...held(submission).models.map(({ id }) => id)]).toEqual([1, 1, 3, undefined]);
     await Object.assign(submission, { remote: true }).save();
+    await copy.synchronise();
     expect(answers().list({ sort: 'id' })).toMatchObject([{ id: 1, data: 'changed again' }, { id: 3, data: 'left' }, { data: 'added' }]);
   });
 
