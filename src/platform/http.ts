@@ -14,6 +14,9 @@ export interface Outgoing {
   asBlob?: boolean;
 }
 
+/** In ms: the longest that a request may take. */
+const timeout = 600_000;
+
 /** Answers like `fetch`, which cannot tell how far an upload has come. */
 export function sendWithProgress(address: string, outgoing: Outgoing, report?: (transfer: Transfer) => void) {
   const { method, headers, body, signal, asBlob } = outgoing;
@@ -25,6 +28,7 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
       ({ loaded, total }: ProgressEvent) =>
         report?.({ direction, loaded, total });
     request.open(method, address);
+    request.timeout = timeout;
     if (asBlob) request.responseType = 'blob';
     else request.onreadystatechange = () => keepBytes(request);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
@@ -77,8 +81,5 @@ class JsonResponse extends Response {
   }
   override async arrayBuffer() {
     return this.content.slice();
-  }
-  override clone() {
-    return new JsonResponse(this.content, this);
   }
 }

@@ -69,9 +69,9 @@ test('a name that the device does not have yet is looked for on the server, not 
   const chips = new ChipsView({ collection });
   chips.text = 'Japan';
   const settled = chips.settle();
-  (await line.call(0)).answer([{ id: 2, name: 'Japan' }]);
+  for (const position of [0, 1]) (await line.call(position)).answer([{ id: 2, name: 'Japan' }]);
   await settled;
-  expect([chips.value, line.calls.length]).toEqual([[2], 1]);
+  expect([chips.value, ...line.calls.map(({ method }) => method)]).toEqual([[2], 'GET', 'GET']);
 });
 
 test('a proxy that refuses the request takes no choices from the device, and they are asked for again', async () => {

@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { action } from './action';
+import { patient } from './patience';
 import { Library } from './testing/library';
 import { openLine, type Call } from './testing/line';
 import { connect, send } from './transport';
@@ -21,54 +22,30 @@ it.each<[string, (call: Call) => void, string]>([
   await expect(saving).rejects.toThrow(message);
 });
 
-it('the same question is asked once, unless something was saved in between', async () => {
-  const line = openLine();
-  const twice = Promise.all([send<object>('GET', '/a'), send<object>('GET', '/a')]);
-  await line.call(0);
-  void send('POST', '/b');
-  await line.call(1);
-  void send('GET', '/a');
-  await line.call(2);
-  expect(line.calls.map(({ method, address }) => method + address)).toEqual(['GET/a', 'POST/b', 'GET/a']);
-
-  line.calls[0]!.answer({ id: 1 });
-  const [first, second] = await twice;
-  expect(first).toEqual(second);
-  expect(first).not.toBe(second);
-});
-
-it('whoever stops waiting is told at once, and the request ends when nobody waits for it', async () => {
+it('whoever stops waiting is told at once, and the request ends', async () => {
   const line = openLine();
   const ask = (signal: AbortSignal) => send('GET', '/a', undefined, { signal }).catch(({ message }) => message);
   expect(await ask(AbortSignal.abort())).toBe('The request was cancelled.');
-  const waiting = [new AbortController(), new AbortController(), new AbortController()];
-  const [first, second, late] = waiting.map(({ signal }) => signal) as [AbortSignal, AbortSignal, AbortSignal];
-  const asking = [ask(first), ask(second)];
+  const leaving = new AbortController();
+  const asking = ask(leaving.signal);
   const { signal } = await line.call(0);
-  const ends: unknown[] = [];
-  for (const [position, one] of waiting.entries()) {
-    one.abort();
-    ends.push(await asking[position], signal!.aborted);
-    if (!position) asking.push(ask(late)); // Shares what the second still waits for.
-  }
-  const cancelled = 'The request was cancelled.';
-  expect([...ends, line.calls.length]).toEqual([cancelled, false, cancelled, false, cancelled, true, 1]);
+  leaving.abort();
+  expect([await asking, signal!.aborted, line.calls.length]).toEqual(['The request was cancelled.', true, 1]);
 });
 
-it('all who wait for the same answer hear that it moves, and nobody who has stopped waiting', async () => {
+it('a patient request is waited for while its answer moves', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const line = openLine();
-  const heard: string[] = [];
-  const leaving = new AbortController();
-  const ask = (name: string, signal?: AbortSignal) => send('GET', '/a', undefined, { signal, onProgress: () => heard.push(name) });
-  const [first, second] = [ask('first', leaving.signal), ask('second')];
-  const { move, answer } = await line.call(0);
+  const asking = expect(send('GET', '/a', undefined, patient(30_000))).rejects.toThrow('could not be reached');
+  const { move, signal } = await line.call(0);
+  await vi.advanceTimersByTimeAsync(20_000);
   move();
-  leaving.abort();
-  await expect(first).rejects.toThrow('cancelled');
-  move();
-  answer({});
-  await second;
-  expect([...heard, line.calls.length]).toEqual(['first', 'second', 'second', 1]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(signal!.aborted).toBe(false);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(signal!.aborted).toBe(true);
+  await asking;
 });
 
 it('whoever stops waiting is told at once also while the session is being renewed, and then nothing is sent', async () => {

@@ -63,10 +63,10 @@ test('a name that is added before the choices arrive is looked for among them', 
   const opening = collection.fetch();
   await input.fill('Boronia Mews');
   await page.getByRole('button', { name: 'Add' }).click();
-  (await call(0)).answer([{ id: 3, name: 'Boronia Mews' }]);
+  for (const position of [0, 1]) (await call(position)).answer([{ id: 3, name: 'Boronia Mews' }]);
   await Promise.all([opening, field.settle()]);
   expect(field.record!.get('propertys')).toEqual([3]);
-  expect(calls).toHaveLength(1);
+  expect(calls.map(({ method }) => method)).toEqual(['GET', 'GET']);
 });
 
 test('a new name whose save had no answer is looked for before it is saved again', async () => {
