@@ -40,7 +40,7 @@ export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Stu
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */
 export async function fetchAttendance(event: Event) {
-  await event.fetch({ expand: ['attendance_status'] }, { ...quietly, ...patient(30_000) }).finally(() => convertDates(event));
+  await event.fetch({ expand: ['attendance_status'] }, { ...quietly, ...patient() }).finally(() => convertDates(event));
   return event.isAttending;
 }
 

@@ -5,13 +5,16 @@ import type { RequestOptions } from './transport';
 export const within = <Answer>(milliseconds: number, work: Answer): Promise<Awaited<Answer> | undefined> =>
   Promise.race([work, new Promise<undefined>(resolve => setTimeout(resolve, milliseconds))]);
 
-/** The options of a request that is given up once nothing of it has moved for this long. Nothing of it reaches the server later. */
-export function patient(milliseconds: number): Pick<RequestOptions, 'signal' | 'onProgress'> {
+/**
+ * The options of a request for which somebody waits who can go on without it: it is given up once nothing of it has moved for half a minute.
+ * Nothing of it reaches the server later. All others may take ten minutes, as long as a server may need for an answer.
+ */
+export function patient(): Pick<RequestOptions, 'signal' | 'onProgress'> {
   const waiting = new AbortController();
   let timer: ReturnType<typeof setTimeout>;
   const onProgress = () => {
     clearTimeout(timer);
-    timer = setTimeout(() => waiting.abort(new NotReached()), milliseconds);
+    timer = setTimeout(() => waiting.abort(new NotReached()), 30_000);
   };
   onProgress();
   return { signal: waiting.signal, onProgress };

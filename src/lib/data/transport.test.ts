@@ -37,7 +37,7 @@ it('a patient request is waited for while its answer moves', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const line = openLine();
-  const asking = expect(send('GET', '/a', undefined, patient(30_000))).rejects.toThrow('could not be reached');
+  const asking = expect(send('GET', '/a', undefined, patient())).rejects.toThrow('could not be reached');
   const { move, signal } = await line.call(0);
   await vi.advanceTimersByTimeAsync(20_000);
   move();

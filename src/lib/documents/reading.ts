@@ -30,7 +30,7 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
     async device() {
       await documents.fetch({ where, expand: kept }, { from: 'device' });
       // None may have come here yet: only the server can say that there are none.
-      return documents.length ? documents : server(patient(30_000));
+      return documents.length ? documents : server(patient());
     },
   });
 }
@@ -100,7 +100,7 @@ function submissionsOf(document: Document, entity_id?: Id) {
 async function whereverItIs<Found>(ask: { server(patience?: ReadOptions): Promise<Found>; device(): Promise<Found> }) {
   if (config.isApp && !isOnline()) return ask.device();
   try {
-    return await ask.server(config.isApp ? patient(30_000) : undefined);
+    return await ask.server(config.isApp ? patient() : undefined);
   } catch (problem) {
     // An app that has just been started opens its tables only now.
     if (isUnanswered(problem) && (await localStore())) return ask.device();

@@ -41,7 +41,7 @@ const deleted = 'Somebody has deleted this submission meanwhile. Do you want to 
 async function saveOnServer(submission: Submission): Promise<Saved> {
   try {
     // A line may hang for ten minutes. Closed meanwhile, the app would lose the answers, so a device takes them before.
-    const patience = (await localStore()) ? patient(30_000) : {};
+    const patience = (await localStore()) ? patient() : {};
     await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' }, ...patience });
     return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {

@@ -20,7 +20,7 @@ const searchField = () => draft('ResidentsSearch', { fields: { query: text() } }
 /** The list shows that it is waiting, and stays usable meanwhile. */
 const quietly = { suppressSpinner: true };
 /** Behind a line that hangs, the list would go on saying that everybody is fine. */
-export const briefly = () => ({ ...quietly, ...patient(50_000) });
+export const briefly = () => ({ ...quietly, ...patient() });
 
 /** The residents that the tile lists, and what they were asked for by. It outlives the tile's screens. */
 export class Roll {

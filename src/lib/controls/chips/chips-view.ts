@@ -209,5 +209,5 @@ async function madeOf(text: string, field: Chips) {
   if (!addCustomChipItem || !collection) return [];
   const made = blank.record(collection.entity, { [option]: text });
   field.trigger('chipsview:addToCollection', made);
-  return [await made.save({}, patient(30_000))]; // The form's own save waits for it.
+  return [await made.save({}, patient())]; // The form's own save waits for it.
 }

@@ -23,7 +23,7 @@ export async function namesakes(text: string, field: Chips) {
   if (known) return [known];
   const { collection, searchBackend } = field.options;
   // The name may be among choices that are still on their way, or that could not be fetched.
-  if (!searchBackend && collection?.isPartial && !collection.models.some(isMeant)) await collection.fetch(undefined, patient(30_000));
+  if (!searchBackend && collection?.isPartial && !collection.models.some(isMeant)) await collection.fetch(undefined, patient());
   return (await sourceFor(text, field)).filter(isMeant);
 }
 

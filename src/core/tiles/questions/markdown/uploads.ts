@@ -32,7 +32,7 @@ export function takeUploads(editor: Editor) {
 /** Returns the path under which the site serves the file. Whoever goes on to the next slide waits for it, and not for a line that hangs. */
 async function uploadToS3(kind: Kind, file: File) {
   if (!file.name) return;
-  const patience = patient(30_000);
+  const patience = patient();
   const asked = `${root}/get${kind}UploadS3Url/${encodeURIComponent(file.name)}`;
   // On the web the cookie says who is asking.
   const { url, filename } = await send<{ url: string; filename: string }>('GET', asked, undefined, {
