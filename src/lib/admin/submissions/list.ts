@@ -2,7 +2,7 @@ import download from '@tabler/icons/outline/download.svg?raw';
 import { html, nothing } from 'lit-html';
 import { TextField } from '../../controls';
 import type { AnyRecord } from '../../data';
-import { entityOf, isSame, type Id } from '../../entity';
+import { entityOf, type Id } from '../../entity';
 import type { TileApplication } from '../../shell';
 import { busy, icon, showMessage, View } from '../../views';
 import { Administration } from '../administration';
@@ -72,9 +72,6 @@ export class SubmissionList extends View<SubmissionListOptions> {
   }
 }
 
-/** For each tile, how its last list was left. Whoever has read one of the submissions comes back to the same page. */
-const left = new WeakMap<TileApplication, { areas: readonly Id[] } & Pick<Administration['list'], 'query' | 'state'>>();
-
 /** The usual administration, of a part of the submissions. */
 class Submissions extends Administration {
   private wanted = '';
@@ -87,14 +84,6 @@ class Submissions extends Administration {
       rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }],
     });
     Object.assign(this.texts, texts);
-    const { areas, query, state } = left.get(tile) ?? {};
-    if (query && isSame(areas, options.areas)) Object.assign(this.list, { query, state });
-  }
-
-  override stop() {
-    const { query, state } = this.list;
-    left.set(this.tile, { areas: this.options.areas, query, state });
-    super.stop();
   }
 
   override get isFiltered() {
@@ -109,10 +98,9 @@ class Submissions extends Administration {
   /** A filter without a value would let all submissions of the site through. */
   override load() {
     const { areas } = this.options;
-    const { query } = this.list;
     const where = { content_area_id: areas.length ? areas : 0, id: this.wanted };
     const order = { sort: 'CoreSubmission.id', direction: 'DESC' } as const;
-    return this.list.refresh(isSame(query.where, where) ? undefined : { ...order, ...query, where, params: { expand: 'all' } });
+    return this.list.refresh({ ...order, ...this.list.query, where, params: { expand: 'all' } });
   }
 
   /** The row has gone, and the others stay as they are. After the last one of a page, those of another page come. */

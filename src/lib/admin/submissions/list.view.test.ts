@@ -29,21 +29,3 @@ test('whoever exports one page of several is told that the file is not everythin
   expect(exportCsv).toHaveBeenCalledWith([26]);
   await expect.element(page.getByRole('status').getByText('1 of 26 submissions')).toBeVisible();
 });
-
-test('whoever has read a submission comes back to the same page, and begins another list at its first', async () => {
-  const { call } = openLine();
-  const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
-  const list = (area: number) => show(() => new SubmissionList({ tile, title: 'Submissions', areas: [area], routeOf: String, back() {} }));
-  const first = list(3);
-  (await call(0)).answer({ state: { total: 26, page: 1 }, items: [{ id: 26 }] });
-  await page.getByRole('button', { name: 'Page 2' }).click();
-  (await call(1)).answer({ state: { total: 26, page: 2 }, items: [{ id: 1 }] });
-  await expect.element(page.getByRole('button', { name: 'Page 2' })).toHaveAttribute('aria-current', 'page');
-  first.destroy();
-  list(3).destroy();
-  list(4);
-  expect([(await call(2)).address, (await call(3)).address]).toEqual([
-    expect.stringMatching(/[?&]page=2\b/),
-    expect.stringMatching(/[?&]page=1\b/),
-  ]);
-});
