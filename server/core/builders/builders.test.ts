@@ -107,12 +107,12 @@ it('menus call a page as it is called now, unless its link was given a name of i
   expect(pages.map(page_id => site.server.records('Core.SupermenuLink').first({ page_id })!.text)).toEqual(['Renamed', 'Write to us']);
 });
 
-it('the link to the home page stays in the menu when another page takes its place', async () => {
-  const { id: former, layout_id } = site.server.records('Core.Page').first({ slug: 'home' })!;
-  const { id } = await ask('POST', '/admin/core/corepage/api', { name: 'Welcome', slug: 'welcome', home_page: 1, layout_id });
-  await ask('PUT', `/admin/core/corepage/api/${former}`, { is_active: 0 });
+it('the link to the home page stays in the menu when another page takes its place, and does not pass for the link of that page', async () => {
+  const pageAt = (slug: string) => `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug })!.id}`;
+  await ask('PUT', pageAt('rooms'), { home_page: 1 });
+  await ask('PUT', pageAt('home'), { is_active: 0 });
   site.as();
-  expect(await ask('GET', '/feature/core/coresupermenulink/api?CoreSupermenuLink_text=Home')).toMatchObject([{ url: '/', page_id: id }]);
+  expect(await ask('GET', '/feature/core/coresupermenulink/api?CoreSupermenuLink_text=Home')).toMatchObject([{ url: '/', page_id: null }]);
 });
 
 it.each([undefined, { is_active: 0 }, { security_scheme: 'members' }])(
