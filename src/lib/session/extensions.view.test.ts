@@ -129,7 +129,7 @@ test.each([
   Object.assign(settings, { register_enable: 1, register_status });
   onTestFinished(() => void (delete settings.register_enable, delete settings.register_status));
   const closed = Response.json({ message: 'Registration is closed.' }, { status: 403 });
-  serverAnswers(address => (address.endsWith('/settings') ? { settings: now } : now.register_enable ? { id: 1 } : closed));
+  serverAnswers(address => (address.endsWith('/settings') ? { settings: now } : now.register_enable ? {} : closed));
   const component = new LoginComponent().startExtension({ region, defaultView: 'register' });
   component.user.set({ email: 'a@example.com', password: 'typed', confirm_password: 'typed' });
   memberOf(component.user).set({ firstname: 'Noa', lastname: 'Kim' });

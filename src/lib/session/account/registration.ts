@@ -52,7 +52,8 @@ export async function register(user: AnyRecord, describe = failureText): Promise
   const status = Number(settings.register_status ?? 0); // 0 where the account is active at once, else what has to confirm it.
   user.set({ active: thanks.has(status) ? 0 : 1 });
   try {
-    accountIn(await sendAsVisitor('POST', user.entity.urls.front, user.toJSON()));
+    const answer = await sendAsVisitor('POST', user.entity.urls.front, user.toJSON());
+    if (answer?.message) accountIn(answer); // A server need not tell a visitor what it has stored, but this may be a refusal.
   } catch (problem) {
     if (!(problem instanceof Refused)) throw problem;
     user.refuse(problem.errors);
