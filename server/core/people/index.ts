@@ -1,7 +1,7 @@
 import { relationOf } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
 import { always, sql } from '../../sql';
-import { describe, lockOutRules, memberRules, passwordRules, roleRules, userRules } from './people';
+import { describe, groupRules, lockOutRules, memberRules, passwordRules, roleRules, userRules } from './people';
 
 export const people: ServerFeature = {
   describe,
@@ -21,6 +21,7 @@ export const people: ServerFeature = {
     'Core.User': userRules,
     'Core.Member': memberRules,
     'Core.MemberAddress': { goesWith: ['member_id'] },
+    'Core.Group': groupRules,
     'Core.Redirect': { goesWith: ['redirect'] },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), lockOutRules(entity)],

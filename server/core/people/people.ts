@@ -73,6 +73,13 @@ export const memberRules: EntityRules = {
   },
 };
 
+export const groupRules: EntityRules = {
+  beforeSave({ values, before }) {
+    const { admin, default: isDefault } = { ...before, ...values };
+    if (admin && isDefault) throw faultAt('admin', 'Everybody is put into a default group. Please make another one for administrators.');
+  },
+};
+
 /** Whoever locks themselves out cannot undo it, and nobody could let the last administrator back in. */
 export function lockOutRules({ name }: Entity): EntityRules | undefined {
   if (!['Core.User', 'Core.Member', 'Core.Group'].includes(name)) return;

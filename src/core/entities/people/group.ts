@@ -3,10 +3,6 @@ import { entity, flag, many, one, text, whileOffered } from '../../../lib/entity
 /** A named group of accounts. Those in a group with `admin` set administer the site. */
 export const Group = entity({
   display: 'name',
-  checks: {
-    admin: ({ admin, default: isDefault }) =>
-      !!admin && !!isDefault && 'Everybody is put into a default group. Please make another one for administrators',
-  },
   fields: {
     name: text({ tip: 'The name for your group' }),
     default: flag({ initial: 0, tip: 'The default for your group' }),
