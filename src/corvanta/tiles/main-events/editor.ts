@@ -177,7 +177,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   /** Takes over what another tab has changed, under what was typed here. */
   private takeSaved() {
     this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: beforeAnyChange });
-    this.minutes = lengthOf(this.draft);
+    // An end that was typed here may still wait for its start.
+    if (this.draft.get('end') === this.model.get('end')) this.minutes = lengthOf(this.draft);
   }
 
   private takeSelection(from: Date, to: Date) {

@@ -35,6 +35,19 @@ function open(
   return { vent, line, stored, model, tab };
 }
 
+test('an end that is typed before its start stays, also where the event is read again in between', async () => {
+  const { line, stored, model } = open({});
+  const end = page.getByRole('combobox', { name: /^End/ });
+  await end.fill('12/03/2090 10:00 AM');
+  await userEvent.tab();
+  const reading = model.fetch();
+  (await line.call(0)).answer(stored);
+  await reading;
+  await page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM');
+  await userEvent.tab();
+  await expect.element(end).toHaveValue('12/03/2090 10:00 AM');
+});
+
 test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
   const { vent, line, stored } = open({});
   await page.getByLabelText('Banksia Court').click();
