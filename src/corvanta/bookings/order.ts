@@ -26,13 +26,15 @@ const fields = {
 
 /** One purchase, for as long as its dialog is open. */
 export type Order = ReturnType<typeof draftOf> & {
+  /** When the event was to begin as the resident chose it. */
+  start: string | null;
   hasTokenFailed?: boolean;
   /** The request that books and pays, once it has been sent. */
   submission?: Promise<Receipt | null>;
   isSubmitting?: boolean;
 };
 
-export const orderFor = (event: Event): Order => draftOf(event);
+export const orderFor = (event: Event): Order => Object.assign(draftOf(event), { start: event.get('start') });
 
 /** Takes the number that a text begins with, when so many tickets can be bought. Any other text changes nothing. */
 export function chooseTickets(order: Order, event: Event, text: string) {

@@ -12,6 +12,7 @@ import { heading, mainButton, Slide } from './slide';
 /** Why the event cannot be booked as it was shown: much may have happened while the dialog was open. */
 function obstacleTo(event: Event, order: Order) {
   if (isWithdrawn(event)) return 'This event has been withdrawn. Nothing was charged.';
+  if (event.get('start') !== order.start) return 'The event has been moved. Nothing was charged; please start again.';
   if (bookButton(situationOf(event)).press === 'trigger:startEventTransaction') {
     return hasPresentPrice(order, event) ? undefined : 'The price has changed. Nothing was charged; please start again.';
   }
@@ -59,11 +60,9 @@ export class PaymentView extends Slide {
   private async pay() {
     const payload = await this.cardForm?.requestPaymentMethod();
     if (!payload || this.isDestroyed) return;
-    const shownStart = this.event.get('start');
     const failure = await fetchAttendance(this.event).then(() => undefined, failureText);
     if (this.isDestroyed) return;
     if (failure) return this.refuse(`${failure} Nothing was charged.`);
-    if (this.event.get('start') !== shownStart) return this.refuse('The event has been moved. Nothing was charged; please start again.');
     this.submit(payload);
     await this.model.submission;
   }

@@ -125,6 +125,20 @@ test.each([
   await ended;
 });
 
+test('the day counts that the resident chose, also where the phone has read of another since: they left the app for their card', async () => {
+  const { call, event, ended } = begin({ ticket_price: 15 });
+  (await call(0)).answer({ token: 'stand-in' });
+  await reachPayment();
+  const moved = { id: 1, start: '2999-01-08 10:00:00' };
+  event.set(moved, { fromServer: true });
+  await press('Pay Now');
+  (await call(1)).answer(moved);
+  await expect.element(dialog).toHaveTextContent('The event has been moved.');
+  await press('OK');
+  (await call(2)).answer({ id: 1 });
+  await ended;
+});
+
 test('whoever closes the dialog while the payment is on its way is told that they are going', async () => {
   const { call, ended } = begin({ name: 'Film night', ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
