@@ -128,6 +128,12 @@ describe('an event', () => {
   });
 });
 
+test("a post names who wrote it, not the member of the firm's staff who was linked with it", () => {
+  const staff = { pelbrook_staff_id: 1, _pelbrook_staff_id: { id: 1, member_name: 'Priya Nair' } };
+  const author = { team_member_id: 2, _team_member_id: { id: 2, member_name: 'Tom Walker' } };
+  expect([staff, { ...staff, ...author }, {}].map(values => new Model.Post(values).author)).toEqual(['Priya Nair', 'Tom Walker', '']);
+});
+
 test('a resident travels with the day first, a post with the year first', () => {
   expect(new Model.Student({ dob: '2007-03-05', last_checkin: '05-03-2027 21:10:00' }).toJSON()).toMatchObject({
     dob: '05-03-2007',

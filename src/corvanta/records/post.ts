@@ -5,10 +5,10 @@ import { shared } from '../state/shared';
 import { mayEdit } from './authorship';
 
 export class Post extends baseOf('Corvanta.Post') {
-  /** Empty unless the creator was expanded. */
+  /** Empty unless the creator was expanded. A member of the firm's staff may only have been linked with what somebody else has written. */
   get author() {
-    const creator = creatorKeys.find(key => this.get(key));
-    return (creator && this.related(creator)?.displayText) ?? '';
+    const creator = creatorKeys.find(key => key !== 'pelbrook_staff_id' && this.get(key)) ?? 'pelbrook_staff_id';
+    return this.related(creator)?.displayText ?? '';
   }
 
   /** Where the present moment lies in its schedule. Without one, residents see a published post for good. */
