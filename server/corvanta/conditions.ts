@@ -1,5 +1,6 @@
 import { dayOf, isOn, timestampOf, type EntityName } from '../../src/lib/entity';
-import { sql, tableOf, type Sql } from '../sql';
+import { pairsOf } from '../records';
+import { column, raw, sql, tableOf, type Sql } from '../sql';
 
 /** The ids of the records that meet a condition, to stand behind IN. */
 export const idsOf = (name: EntityName, where: Sql) => sql`(SELECT id FROM ${tableOf(name)} WHERE ${where})`;
@@ -13,11 +14,16 @@ export const isPaid = sql`status = 'PAID'`;
 
 /**
  * SQL condition on the table of bookings: the booking counts for this property, and for no other. An event that belongs to one property
- * keeps its bookings there when residents move away; of an event that several share, each has those of its own residents.
+ * keeps its bookings there when residents move away; of an event that several share, each has those of its own residents, and the first
+ * one those of whoever lives at none of them any more.
  */
-export const countsFor = (property: number) => sql`${property} = coalesce(
-  (SELECT property_id FROM ${tableOf('Corvanta.Event')} WHERE id = event_id),
-  (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id))`;
+export function countsFor(property: number) {
+  const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
+  const isHome = sql`${column(other)} IS (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id)`;
+  return sql`${property} = coalesce(
+    (SELECT property_id FROM ${tableOf('Corvanta.Event')} WHERE id = event_id),
+    (SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = event_id ORDER BY ${isHome} DESC, ${column(other)} LIMIT 1))`;
+}
 
 /** SQL condition on the table of events: it is not kept back until a later date. */
 export const isPastPublishDate = () => sql`(schedule_publish IS NOT 1 OR coalesce(publish_date, '') <= ${timestampOf()})`;

@@ -54,27 +54,29 @@ test('the statistics of a property count its own residents, and events that have
   expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);
 });
 
-test('an event keeps its attendance and income when a resident moves to another property', async () => {
+test('events keep their attendance and income when a resident moves to another property', async () => {
   const { near, far, add, save, list, site } = firmForTest('corporate');
-  const event = add('Event', {
-    name: 'Dinner',
-    start: at(-2),
-    ticket_price: 15,
-    is_published: 1,
-    property_id: near.Property,
-    propertys: [near.Property, far.Property],
-  });
-  add('StudentEvent', { event_id: event, student_id: near.Student, status: 'PAID', quantity: 2 });
-  add('StudentEvent', { event_id: event, student_id: far.Student, status: 'GOING' }); // Before it had a price.
+  const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
+  const places = {
+    Dinner: { property_id: near.Property, propertys: [near.Property, far.Property] },
+    Ball: { propertys: [near.Property, annex] },
+  };
+  for (const [name, where] of Object.entries(places)) {
+    const event_id = add('Event', { name, start: at(-2), ticket_price: 15, is_published: 1, ...where });
+    add('StudentEvent', { event_id, student_id: near.Student, status: 'PAID', quantity: 2 });
+    add('StudentEvent', { event_id, student_id: far.Student, status: 'GOING' }); // Before it had a price.
+  }
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
 
   const properties = await list('Property', 'expand=property_stats&sort=id');
   expect(properties.map(({ _property_stats: { revenue, paid } }) => [revenue.all, paid.attendance_count.all])).toEqual([
-    [30, 3],
+    [60, 6],
+    [0, 0],
     [0, 0],
   ]);
   const report = `/custom/corvanta/corvantaproperty/export_property_data?startDate=${day(-2)}&endDate=${day(-2)}`;
-  expect((await site.request('GET', report)).body).toMatch(/Near House,Dinner,.*,2,3,0,30\r/);
+  const { body } = await site.request('GET', report);
+  for (const name of Object.keys(places)) expect(body).toMatch(new RegExp(`Near House,${name},.*,2,3,0,30\\r`));
 });
 
 test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {
