@@ -41,6 +41,8 @@ test('the statistics of a property count its own residents, and events that have
   add('StudentEvent', { event_id: dinner, student_id: ava, status: 'PAID', quantity: 3 });
   add('StudentEvent', { event_id: dinner, student_id: far.Student, status: 'PAID' });
   add('StudentEvent', { event_id: swim, student_id: ava, status: 'REMOVED' });
+  const reminder = { type: 'alert', is_published: 1, is_scheduled: 1, created: at(-40), schedule_date: at(-4) };
+  add('Post', { ...reminder, propertys: [near.Property] });
 
   const [property] = await list('Property', 'expand=property_stats|staffs|universitys|ignore_attendance');
   expect(property!._property_stats).toMatchObject({
@@ -48,7 +50,7 @@ test('the statistics of a property count its own residents, and events that have
     free: { event_count: { week: 1, all: 1 }, attendance_count: { all: 0 } },
     paid: { event_count: { week: 0, month: 1 }, attendance_count: { month: 3 } },
     revenue: { week: 0, month: 3.3 },
-    posts: { notice: { week: 1 }, ad: { all: 0 } },
+    posts: { notice: { week: 1 }, ad: { all: 0 }, alert: { week: 1 } },
   });
   const { body } = await site.request('GET', `/custom/corvanta/corvantastudent/universitiesByProperty/${near.Property}`);
   expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);

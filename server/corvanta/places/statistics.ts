@@ -13,8 +13,9 @@ export function addStatistics(properties: Row[], { database }: Caller) {
 function statisticsOf(database: Database, property: number): PropertyStats {
   const events = eventsHeldAt(database, property);
   const [free, paid] = [events.filter(({ price }) => !price), events.filter(({ price }) => price)];
+  // A reminder may have been written weeks before it went out.
   const posts = database.all(sql`
-    SELECT type, created AS time FROM ${tableOf('Corvanta.Post')}
+    SELECT type, coalesce(CASE WHEN is_scheduled = 1 THEN schedule_date END, created) AS time FROM ${tableOf('Corvanta.Post')}
     WHERE ${isPublishedPost()} AND ${pointsAt('Corvanta.Post', 'propertys', [property])}`);
   const postsOf = (kind: string) => byRange(posts.filter(({ type }) => type === kind));
   const counted = (some: Row[]) => ({ event_count: byRange(some), attendance_count: byRange(some, ({ tickets }) => tickets) });
