@@ -17,6 +17,7 @@ import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
 const ticketsHidden = 'Residents who have booked it do not see their tickets until it is published again.';
+const notReported = 'Reports leave out its attendance and income until it is published again.';
 
 type Save = (event: Event, draft: Event) => Promise<unknown>;
 
@@ -99,8 +100,9 @@ export class DetailsTab extends View<TabOptions> {
     await this.picker.settle();
     const before = this.model.copy();
     await save(this.model, this.draft);
-    const hidesTickets = save === unpublish && this.model.get('attendee_count') && !this.model.hasFinished();
-    showMessage('success', `The event has been ${done}.${hidesTickets ? `\n${ticketsHidden}` : ''}`);
+    const losesBookings = save === unpublish && this.model.get('attendee_count');
+    const loss = this.model.hasFinished() ? notReported : ticketsHidden;
+    showMessage('success', `The event has been ${done}.${losesBookings ? `\n${loss}` : ''}`);
     await (save === saveDetails ? updateReminder(this.model, before) : followPublishing(this.model));
   }
 }

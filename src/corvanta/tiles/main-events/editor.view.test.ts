@@ -183,13 +183,12 @@ test('publishing has begun while its picture is still being read: nothing else c
 });
 
 test.each([
-  ['is told that residents who have booked it no longer see their tickets', {}, 1],
-  ['reads nothing of tickets when it is over', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, 0],
-])('whoever withdraws an event %s', async (_, times, told) => {
+  ['residents who have booked it no longer see their tickets', {}, 'do not see their tickets'],
+  ['reports leave it out, when it is over', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, 'its attendance and income'],
+])('whoever withdraws an event is told that %s', async (_, times, told) => {
   const { line, stored } = open({ is_published: 1, attendee_count: 2, ...times }, DetailsTab);
   await page.getByRole('button', { name: 'Unpublish' }).click();
   (await line.saveOver(stored)).answer({ ...stored, is_published: 0 });
-  await expect.element(page.getByText('The event has been unpublished.')).toBeVisible();
-  expect(page.getByText('do not see their tickets').elements()).toHaveLength(told);
+  await expect.element(page.getByText('The event has been unpublished.')).toHaveTextContent(told);
   (await line.call(2)).answer([]);
 });
