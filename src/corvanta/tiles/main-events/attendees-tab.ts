@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { failedState, failureText, loadingState, View } from '../../../lib/views';
-import { loadAttendees, residentsOf } from './attendance';
+import { shared } from '../../state';
+import { attendeeLists, loadAttendees, residentsOf, ticketsOf } from './attendance';
 import type { TabOptions } from './given';
 
 /** A tab that is about the event's residents. */
@@ -12,6 +13,16 @@ export class AttendeesTab extends View<TabOptions> {
   override onShow() {
     this.listenTo(this.residents, 'request sync error', this.redraw);
     if (!this.residents.isLoading) void loadAttendees(this.model);
+  }
+
+  /** Says how many tickets are missing from the list of those who go, and what that means here. */
+  protected elsewhere(consequence: string) {
+    // Head office sees everybody: for a moment, the count may only be older than the list.
+    if (shared.currentUserType === 'CorporateManager') return;
+    const missing = (this.model.get('attendee_count') ?? 0) - ticketsOf(attendeeLists(this.model).GOING);
+    return missing > 0
+      ? html`<p class="notes">Tickets of residents whom other staff look after: ${missing}. ${consequence}</p>`
+      : undefined;
   }
 
   /** A list that did not arrive must not look like an event without attendees. */

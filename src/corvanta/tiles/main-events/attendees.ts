@@ -5,10 +5,9 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
 import { busy, emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
-import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
-import { attendeeLists, loadAttendees, ticketsOf, type Attendee, type ListName } from './attendance';
+import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
 import { CorvantaEventAttendeesItemView } from './attendee-row';
 import { AttendeesTab } from './attendees-tab';
 import { closeAction } from './given';
@@ -74,16 +73,14 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
-    // Head office sees everybody: for a moment, the count may only be older than the list.
-    const mayLackSome = this.shown === 'GOING' && shared.currentUserType !== 'CorporateManager';
-    const unlisted = mayLackSome ? Math.max(0, (this.model.get('attendee_count') ?? 0) - ticketsOf(attendees)) : 0;
+    const unlisted = this.shown === 'GOING' ? this.elsewhere('A message from here does not reach them.') : undefined;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(
         this.residents.isLoading ? undefined : `${length} ${this.shown.toLowerCase()}`,
         length || unlisted ? undefined : emptyState({ text: 'No Attendees', picture: people }),
       )}
-      ${unlisted ? html`<p class="notes">Tickets of residents whom other staff look after: ${unlisted}. A message from here does not reach them.</p>` : nothing}`;
+      ${unlisted}`;
   }
 
   private rows(attendees: readonly Attendee[]) {

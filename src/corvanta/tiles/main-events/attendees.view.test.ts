@@ -6,16 +6,20 @@ import { openLine } from '../../../lib/data/testing/line';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
 import { CorvantaEventAttendeesWebView } from './attendees';
+import { CorvantaMainEventsTileEventReportPanelView } from './report';
 
-test.each([[[]], [[{ id: 2, member_name: 'Ava Cohen', _student_events: [{ id: 3, event_id: 1, status: 'GOING', quantity: 2 }] }]]])(
-  'an event of several houses says that not all who go are listed, and get a message: %j',
-  async listed => {
-    initialiseGlobals();
-    const line = openLine();
-    const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 5 }, { fromServer: true });
-    show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
-    (await line.call(0)).answer(listed);
-    await expect.element(page.getByText(`whom other staff look after: ${listed.length ? 3 : 5}.`)).toBeVisible();
-    expect(page.getByText('No Attendees').elements()).toEqual([]);
-  },
-);
+const booking = { id: 2, member_name: 'Ava Cohen', _student_events: [{ id: 3, event_id: 1, status: 'GOING', quantity: 2 }] };
+
+test.each([
+  ['that not all who go are listed', 5, [], CorvantaEventAttendeesWebView],
+  ['how many are missing from the list', 3, [booking], CorvantaEventAttendeesWebView],
+  ['how many its report leaves out', 3, [booking], CorvantaMainEventsTileEventReportPanelView],
+] as const)('an event of several houses says %s', async (_, missing, listed, Tab) => {
+  initialiseGlobals();
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 5 }, { fromServer: true });
+  show(() => new Tab({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
+  (await line.call(0)).answer(listed);
+  await expect.element(page.getByText(`whom other staff look after: ${missing}.`)).toBeVisible();
+  expect(page.getByText('No Attendees').elements()).toEqual([]);
+});

@@ -17,7 +17,7 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
     return html`
       <div class="panel-body stack event-report" tabindex="0">
         <h2>${event.displayText}</h2>
-        ${this.whenLoaded(() => [this.numbers(), answers(event, attendeeLists(event).GOING)])}
+        ${this.whenLoaded(() => [this.numbers(), this.elsewhere('They are not counted here.'), answers(event, attendeeLists(event).GOING)])}
         ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
       </div>
       ${actionBar([closeAction(this.options.page)])}`;
