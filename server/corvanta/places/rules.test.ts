@@ -66,7 +66,7 @@ test('events keep their attendance and income when a resident moves to another p
   for (const [name, where] of Object.entries(places)) {
     const event_id = add('Event', { name, start: at(-2), ticket_price: 15, is_published: 1, ...where });
     add('StudentEvent', { event_id, student_id: near.Student, status: 'PAID', quantity: 2 });
-    add('StudentEvent', { event_id, student_id: far.Student, status: 'GOING' }); // Before it had a price.
+    add('StudentEvent', { event_id, student_id: far.Student, status: 'GOING', quantity: null }); // Before it had a price, and tickets a number.
   }
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
 

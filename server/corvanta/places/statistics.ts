@@ -30,7 +30,7 @@ function statisticsOf(database: Database, property: number): PropertyStats {
 
 function eventsHeldAt(database: Database, property: number) {
   const tickets = (which: Sql) => sql`(
-    SELECT total(quantity) FROM ${tableOf('Corvanta.StudentEvent')}
+    SELECT total(coalesce(quantity, 1)) FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE event_id = event.id AND ${which} AND ${countsFor(property)})`;
   return database.all(sql`
     SELECT start AS time, ticket_price AS price, ${tickets(holdsPlace)} AS tickets, ${tickets(isPaid)} AS sold

@@ -104,7 +104,7 @@ function* inBatches(server: Server, name: EntityName, which: Sql, expand: string
 function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
   const bookings = (event: number, property: number) =>
     database.get(sql`
-    SELECT count(*) AS bookings, total(quantity) AS tickets, total(quantity) FILTER (WHERE ${isPaid}) AS sold,
+    SELECT count(*) AS bookings, total(coalesce(quantity, 1)) AS tickets, total(coalesce(quantity, 1)) FILTER (WHERE ${isPaid}) AS sold,
       count(event_sign_in) AS signedIn
     FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE event_id = ${event} AND ${holdsPlace} AND ${countsFor(property)}`);
