@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { board, cardOf, publishEvent } from './events';
+import { board, button, cardOf, open, publishEvent } from './events';
 import { comeBack, expect, phone, press, seedPassword, test } from './fixtures';
 import { api, newHouse } from './house';
 import { mainTab } from './neighbours';
@@ -36,6 +36,21 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   await house.ask('PUT', api('student', id), { ...(await stored()), room_number: 'Z9' });
   await comeBack(page);
   await expect(page.getByText('Z9')).toBeVisible();
+});
+
+test('whoever has moved reads at which house the event is that they have booked', async ({ app, site }) => {
+  const [house, next] = [await newHouse(site), await newHouse(site)];
+  const { id, email, stored } = await house.admit();
+  const { name } = await publishEvent(site, { property_id: house.id, portfolios: [house.portfolio_id] });
+  const page = await app(email, board);
+  const card = await open(page, name);
+  await button(card, 'Get Tickets').click();
+  await press(page, 'Agree To Waiver');
+  await press(page, 'Close');
+  await expect(card.getByRole('definition').filter({ hasText: 'Kitchen' })).toHaveText('Kitchen');
+  await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
+  await comeBack(page);
+  await expect(card).toContainText(`Kitchen, ${house.name}`);
 });
 
 for (const [when, look] of [

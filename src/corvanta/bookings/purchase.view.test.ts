@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import '../../styles/index.css';
@@ -7,11 +7,13 @@ import { openLine } from '../../lib/data/testing/line';
 import { dismissDialogs, hideMessage, keepPressesTogether } from '../../lib/views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../events/card';
 import '../model';
+import { initialiseGlobals } from '../state';
 import { startEventTransaction } from '.';
 
 const press = (name: string) => page.getByRole('button', { name }).click();
 const dialog = page.getByRole('dialog');
 
+beforeEach(initialiseGlobals);
 afterEach(hideMessage);
 
 function begin(values: object) {

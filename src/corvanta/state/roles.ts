@@ -35,10 +35,10 @@ export async function fetchLoggedOutStudentEvents(state = shared) {
   events.set(events.models.filter(event => isOn(event.get('is_published')) && Number(momentOf(event.get('end'))) + hour >= Date.now()));
 }
 
-/** The events of the resident's property: enough for coming back to the event board. */
+/** The events of the resident's property, and those elsewhere that they have booked: enough for coming back to the event board. */
 export function fetchStudentEvents(state = shared) {
   const property_id = state.resident?.get('property_id');
-  const query = publishedEvents({ property_id }, { recent: 1 }, ['attendance_status']);
+  const query = publishedEvents({ property_id }, { recent: 1 }, ['attendance_status', 'property_id']);
   return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, quietly);
 }
 

@@ -10,6 +10,7 @@ import { compareIds } from '../../../lib/entity';
 import { avatar, confirm, icon, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
 import type { Event } from '../../records';
+import { shared } from '../../state';
 import { eventPostColourEnum } from '../../values';
 import { ProjectIcons } from '../../views/icons';
 import { pictureOf } from '../../views/marks';
@@ -41,6 +42,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 
   override onShow() {
     this.listenTo(this.options.vent, 'trigger:toggleAttending trigger:waitlistJoined trigger:removedFromWaitlist', this.followBooking);
+    if (shared.resident) this.listenTo(shared.resident, 'change:property_id', this.redraw);
     this.el.addEventListener('click', () => this.isOpen || this.toggleForm());
     if (this.isOpen) this.askWhoGoes();
   }
@@ -77,8 +79,11 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     this.el.classList.toggle('snippet', !this.isOpen);
   }
 
+  /** Residents know the house, unless they have moved since they booked: the new one has a "Shared kitchen" too. */
   private get places() {
-    return this.options.isLoggedOut ? placesOf(this.model) : [this.model.get('venue')].filter(Boolean);
+    const { model, options } = this;
+    const isElsewhere = shared.resident && !compareIds(model.get('property_id'), shared.resident.get('property_id'));
+    return options.isLoggedOut || isElsewhere ? placesOf(model) : [model.get('venue')].filter(Boolean);
   }
 
   /** What a closed card says of the resident's place, such as "Going" or "Event Full". */
