@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { enlargeText, expect, phone, press, test as base, type Site } from './fixtures';
+import { comeBack, enlargeText, expect, phone, press, test as base, type Site } from './fixtures';
 import { api, newHouse } from './house';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
@@ -155,4 +155,24 @@ test('a post that came while the app was closed is shown at its next start, and 
   await publish('The water is back');
   await expect(page.getByRole('heading', { name: 'The water is back' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Notices' })).toHaveText('Notices');
+});
+
+test('a post that came in the background and was not tapped is told once the app is back in front', async ({
+  context,
+  page,
+  resident,
+  openApp,
+}) => {
+  // The phone does not hand it over.
+  await page.route('**/push/messages*', route => route.fulfill({ contentType: 'text/event-stream', body: '\n' }));
+  await openApp();
+  await press(page, 'Personal details');
+  await context.setOffline(true);
+  const [{ feature_image }] = await resident.admin('GET', `${api('post')}?limit=1`);
+  const post = { title: 'No water on Friday', feature_image, propertys: [resident.property], is_published: 1, push_to_mobile_os: 1 };
+  await resident.admin('POST', api('post'), post);
+  await comeBack(page); // Before its network is back.
+  await context.setOffline(false);
+  await press(page, 'View');
+  await expect(page.getByRole('heading', { name: 'No water on Friday' })).toBeInViewport();
 });

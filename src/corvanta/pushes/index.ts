@@ -3,8 +3,9 @@ import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
 import { device } from '../../platform/device';
-import { allPromise, followReady, shared, type SharedState } from '../state';
+import { allPromise, askAgain, followReady, shared, type SharedState } from '../state';
 import { notificationTypes } from '../values';
+import type { AlertType } from './log';
 
 type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 
@@ -32,14 +33,23 @@ export function followPushes() {
     asking.catch(problem => device.isOnline() && reportFailure(problem)); // Offline nobody could do anything about it.
   });
   device.on('resume', askMissedQuestion);
+  device.on('resume', askMissedPost);
   device.on('online', askMissedQuestion);
 }
 
 /** A phone keeps the app for days, and does not hand it what came in the background and was not tapped. */
-function askMissedQuestion() {
-  import('./missed')
-    .then(code => code.receiveAlert(notificationTypes.cyclicalWelfare))
-    .catch(problem => getLogger('VESKA.Corvanta').debug('A missed question could not be asked for', problem)); // Nobody asked for it.
+const askMissedQuestion = () => askMissed(notificationTypes.cyclicalWelfare);
+
+/** After all that is read again then: by that time a post that was tapped counts as received, and "View" finds the one that was not. */
+function askMissedPost() {
+  if (!device.isOnline()) window.addEventListener('online', askMissedPost, { once: true }); // The network often comes back after the app.
+  else if (shared.filledAt) askMissed(notificationTypes.post, askAgain());
+}
+
+function askMissed(type: AlertType, before?: Promise<unknown>) {
+  Promise.all([import('./missed'), before])
+    .then(([code]) => code.receiveAlert(type))
+    .catch(problem => getLogger('VESKA.Corvanta').debug('What was missed could not be asked for', problem)); // Nobody asked for it.
 }
 
 /** Nothing when the notification is not the product's. */

@@ -3,7 +3,7 @@ import '../records';
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
 export { narrowToPortfolio } from './narrow';
-export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
+export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
 export { catchUp, onWake, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {
