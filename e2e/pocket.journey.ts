@@ -38,8 +38,10 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   await expect(page.getByText('Z9')).toBeVisible();
 });
 
-test('whoever has moved reads at which house the event is that they have booked', async ({ app, site }) => {
-  const [house, next] = [await newHouse(site), await newHouse(site)];
+test('whoever has moved reads at which house the event is that they have booked, under the logo of the new one', async ({ app, site }) => {
+  const house = await newHouse(site);
+  const [{ logo }] = await house.ask('GET', `${api('property')}?name=Wattle House`);
+  const next = await newHouse(site, { logo });
   const { id, email, stored } = await house.admit();
   const { name } = await publishEvent(site, { property_id: house.id, portfolios: [house.portfolio_id] });
   const page = await app(email, board);
@@ -51,6 +53,7 @@ test('whoever has moved reads at which house the event is that they have booked'
   await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
   await comeBack(page);
   await expect(card).toContainText(`Kitchen, ${house.name}`);
+  await expect(page.getByRole('banner').locator('img')).toHaveAttribute('src', /wattle/);
 });
 
 for (const [when, look] of [

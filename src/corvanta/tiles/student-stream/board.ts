@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { focusHeading, icon, isFocusLost, View } from '../../../lib/views';
+import { icon, View } from '../../../lib/views';
 import { adornMenus, boardTitle, ProjectIcons } from '../../views';
 import type { Stream } from './stream';
 
@@ -13,7 +13,7 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
     leftText: icon(ProjectIcons.iconRefresh),
     leftLabel: 'Refresh',
     leftClass: 'leftAction',
-    leftAction: () => this.refreshStream(),
+    leftAction: () => this.options.stream.refresh(),
   });
 
   override onShow() {
@@ -24,12 +24,5 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
 
   override template() {
     return html`<h1 class="in-title-bar">Event board</h1>${this.place('cards', () => this.cards)}`;
-  }
-
-  /** The property may have another logo by now. */
-  private async refreshStream() {
-    await this.options.stream.refresh();
-    this.menus.renderAdornMenus();
-    if (isFocusLost()) focusHeading(this.el); // The pressed button went with the old bar.
   }
 }

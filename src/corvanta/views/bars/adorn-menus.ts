@@ -22,8 +22,15 @@ export function adornMenus(screen: AnyView, titleBarOptions: TitleBarOptions) {
       if (!tabBar || tabBar.isDestroyed) {
         tabBar = new StreamActionCollectionView({ entries }).on('click:studentstreamaction', (entry: TabEntry) => entry.action());
       }
-      const logoUri = logoSource(shared.currentProperty) ?? '';
-      showBars({ titleBar: new CorvantaStudentStreamTileTopMenu1View({ logoUri, ...titleBarOptions, ...changes }), tabBar });
+      const titleBar = new CorvantaStudentStreamTileTopMenu1View({
+        get logoUri() {
+          return logoSource(shared.currentProperty) ?? '';
+        },
+        ...titleBarOptions,
+        ...changes,
+      });
+      titleBar.listenTo(shared.currentProperty, 'sync', titleBar.redraw); // It may have another logo by now, or be another house.
+      showBars({ titleBar, tabBar });
     },
 
     clearAdornMenu() {
