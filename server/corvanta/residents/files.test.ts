@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { dayFirst } from '../../../src/lib/entity';
 import { day } from '../seed/clock';
 import { firmForTest, logins, type Role } from '../testing/small-firm';
 import { actions, adminActions } from './rights';
@@ -141,6 +142,17 @@ test('a resident who left early stays away when the list that they came with is 
   residents.save({ lease_end: day(-1) }, id);
   expect((await upload(zoe)).body.errors).toEqual([expect.stringMatching(/^Line 2: Zoë Müller left on/)]);
   expect(residents.get(id).lease_end).toBe(day(-1));
+});
+
+test.each([
+  ['stays on with a lease that follows theirs', day(29), day(30), '2099-12-31'],
+  ['will leave before the end of that lease', day(40), day(30), day(40)],
+  ['has left before the end of that lease', day(-1), day(-30), day(-1)],
+])('the lease of a resident who %s ends as it should after the next list', async (_, lease_end, next, ends) => {
+  const { upload, near, stored, site } = firm();
+  site.server.records('Corvanta.Student').save({ lease_start: day(-99), lease_end }, near.Student);
+  await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${dayFirst(next)},31-12-2099`);
+  expect(stored('Student', near.Student)).toMatchObject({ lease_start: day(-99), lease_end: ends });
 });
 
 test('whoever was first imported with a lease that had ended is invited once the file is put right', async () => {

@@ -151,8 +151,9 @@ class Import {
   private takeBack(former: Row, { lease_start, lease_end, room_number, university_id }: Row) {
     const { id, member_id, user_id } = former;
     const { database, server } = this.caller;
-    // Whoever was invited had this very lease, and staff have ended it since: the list is older than that.
-    const hadThisLease = former.lease_start === lease_start && (user_id || isAwaited(database, 'invitation', member_id));
+    // Whoever was invited had this very lease, perhaps after an earlier one, and staff have ended it since: the list is older than that.
+    const beganHere = lease_start === former.lease_start || (lease_start > former.lease_start && lease_start < former.lease_end);
+    const hadThisLease = beganHere && (user_id || isAwaited(database, 'invitation', member_id));
     if (hadThisLease)
       refuse(`${nameOf(former)} left on ${shownDate(former.lease_end)}. If they stay, change the end of their lease on their page`);
     this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
@@ -161,8 +162,10 @@ class Import {
   }
 
   /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
-  private complete(known: Row, { room_number, university_id }: Row) {
+  private complete(known: Row, { lease_start, lease_end, room_number, university_id }: Row) {
     const missing = Object.entries({ room_number, university_id }).filter(([key, value]) => value && !known[key]);
+    // They stay on with another lease. It may begin in months, and they live there today, so the present one is prolonged.
+    if (lease_start >= known.lease_end) missing.push(['lease_end', lease_end]);
     if (missing.length) this.caller.records('Corvanta.Student').store(Object.fromEntries(missing), known.id);
     return 'known' as const;
   }
