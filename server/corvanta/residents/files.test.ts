@@ -77,17 +77,20 @@ test.each([
 
 test('a column that is not known is named, and the mended file brings what was missing, but replaces nothing', async () => {
   const { upload, near, site } = firm();
-  const importRoom = async (heading: string, room: string) => {
-    const { message } = (await upload(zoe.replace('Property\n', `Property,${heading}\n`).replace(lease, `${lease},,,${room}`))).body;
-    return [
-      message,
-      site.server.records('Corvanta.Student').first({ property_id: near.Property, sort: 'id', direction: 'DESC' })!.room_number,
-    ];
+  const importWith = async (columns: string, values: string) => {
+    const { message } = (await upload(zoe.replace('Property\n', `Property,${columns}\n`).replace(lease, `${lease},,,${values}`))).body;
+    const latest = { property_id: near.Property, sort: 'id', direction: 'DESC', expand: 'member_id' };
+    const { room_number, _member_id } = site.server.records('Corvanta.Student').first(latest)!;
+    return [message, room_number, _member_id.phone];
   };
-  expect(await importRoom('Unit', 'A101')).toEqual(['1 resident was imported. Columns that were not read: "Unit".', null]);
-  const known = 'No residents were imported. 1 was there already.';
-  expect(await importRoom('Room number', 'A101')).toEqual([known, 'A101']);
-  expect(await importRoom('Room', 'B202')).toEqual([known, 'A101']);
+  expect(await importWith('Unit,Mobile', 'A101,0491 570 006')).toEqual([
+    '1 resident was imported. Columns that were not read: "Unit", "Mobile".',
+    null,
+    null,
+  ]);
+  const complete = ['No residents were imported. 1 was there already.', 'A101', '0491 570 006'];
+  expect(await importWith('Room number,Phone number', 'A101,0491 570 006')).toEqual(complete);
+  expect(await importWith('Room,Phone', 'B202,0491 570 157')).toEqual(complete);
 });
 
 test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {

@@ -162,8 +162,9 @@ class Import {
   }
 
   /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
-  private complete(known: Row, { lease_start, lease_end, room_number, university_id }: Row) {
+  private complete(known: Row, { _member_id: { phone }, lease_start, lease_end, room_number, university_id }: Row) {
     const missing = Object.entries({ room_number, university_id }).filter(([key, value]) => value && !known[key]);
+    if (phone && !known.phone) missing.push(['_member_id', { id: known.member_id, phone }]);
     // They stay on with another lease. It may begin in months, and they live there today, so the present one is prolonged.
     if (lease_start >= known.lease_end) missing.push(['lease_end', lease_end]);
     if (missing.length) this.caller.records('Corvanta.Student').store(Object.fromEntries(missing), known.id);
@@ -182,7 +183,7 @@ class Import {
   private residentsAt(property: number, members: readonly unknown[] | Sql) {
     // The plus keeps SQLite from going through all of the property's residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, user_id
+      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
       WHERE member_id IN ${members} AND +property_id = ${property}`);
   }
