@@ -137,12 +137,12 @@ it('a full address at this site follows its page as well: a picture and a proper
   site.as('admin@example.com');
   const [here, elsewhere] = ['http://localhost/rooms', 'https://example.org/rooms'];
   site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(`<a href="${here}#prices">Prices</a> <a href="${elsewhere}">Others</a>`)]);
-  const property = site.seed.insert('Corvanta.Property', { name: 'Wattle House', url: here });
+  const property = site.seed.insert('Corvanta.Property', { name: 'Wattle House', url: 'https://localhost/rooms' });
   const picture = site.seed.insert('Image.ImageTile', { link: here });
   const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;
   expect((await site.request('PUT', `/admin/core/corepage/api/${id}`, { slug: 'our rooms' })).status).toBe(200);
   expect((await open('/arriving')).body).toContain(`href="http://localhost/our%20rooms#prices">Prices</a> <a href="${elsewhere}"`);
-  expect(site.server.records('Corvanta.Property').get(property).url).toBe('http://localhost/our%20rooms');
+  expect(site.server.records('Corvanta.Property').get(property).url).toBe('https://localhost/our%20rooms');
   expect(site.server.records('Image.ImageTile').get(picture).link).toBe('http://localhost/our%20rooms');
 });
 

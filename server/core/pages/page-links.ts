@@ -1,5 +1,4 @@
 import type { Entity } from '../../../src/lib/entity';
-import { originOf } from '../../http/address';
 import { storedEntities, updateRow, type Caller } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
@@ -34,9 +33,10 @@ const linkingFields = ({ fields }: Entity) =>
 
 /**
  * As a whole value, or in the markup of a text; menus have it unencoded. "/rooms/prices" is another page than "/rooms".
- * The site may stand in front: people copy a page's address from their browser, and some fields take no shorter one.
+ * The site may stand in front, by http or https: people copy a page's address from their browser, and some fields take no shorter one.
  */
 function addressOf({ request }: Caller, slug: string) {
-  const [site, ...spellings] = [request ? originOf(request) : '', slug, encodeURI(slug)].map(text => text.replace(/[^\w/%-]/g, '\\$&'));
-  return new RegExp(`(?<=(?:^|href=["'])(?:${site})?)/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
+  const host = request && new URL(request.req.url).host;
+  const [site, ...spellings] = [host ?? '', slug, encodeURI(slug)].map(text => text.replace(/[^\w/%-]/g, '\\$&'));
+  return new RegExp(`(?<=(?:^|href=["'])(?:https?://${site})?)/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
 }
