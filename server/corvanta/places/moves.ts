@@ -59,8 +59,6 @@ function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMembe
   );
 }
 
-export const portfolioRules: EntityRules = { afterDelete: (_, { database }) => settleTeams(database) };
-
 export const teamRules: EntityRules = {
   filters: {
     // A property's team is asked for by its portfolio, and some of them may belong to another one.

@@ -3,7 +3,7 @@ import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
-import { moveRules, portfolioRules, teamRules } from './moves';
+import { moveRules, teamRules } from './moves';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
@@ -11,7 +11,6 @@ const goesWithProperty = { goesWith: ['property_id'] };
 const firstCounts = { ...goesWithProperty, sort: 'id' };
 
 export const placeRules: RulesByEntity = {
-  'Corvanta.Portfolio': portfolioRules,
   'Corvanta.Property': {
     ...moveRules,
     expands: { polygon: addOutlines, property_stats: addStatistics },
