@@ -137,14 +137,17 @@ test('nobody is entered twice whose address was put right since, or who stands i
   expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
 });
 
-test('a resident who left early stays away when the list that they came with is sent again', async () => {
+test.each([
+  ['left', day(-1)],
+  ['leaves', day(9)],
+])('a resident who %s early stays away when the list that they came with is sent again', async (said, lease_end) => {
   const { upload, near, site } = firm();
   await upload(zoe);
   const residents = site.server.records('Corvanta.Student');
   const { id } = residents.first({ property_id: near.Property, sort: 'id', direction: 'DESC' })!;
-  residents.save({ lease_end: day(-1) }, id);
-  expect((await upload(zoe)).body.errors).toEqual([expect.stringMatching(/^Line 2: Zoë Müller left on/)]);
-  expect(residents.get(id).lease_end).toBe(day(-1));
+  residents.save({ lease_end }, id);
+  expect((await upload(zoe)).body.errors).toEqual([expect.stringContaining(`Line 2: Zoë Müller ${said} on`)]);
+  expect(residents.get(id).lease_end).toBe(lease_end);
 });
 
 test.each([

@@ -134,8 +134,10 @@ class Import {
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
     const known = residents.find(other => hasSameName(other, resident._member_id));
-    if (known)
+    if (known) {
+      this.refuseLonger(known, resident);
       return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : this.complete(known, resident);
+    }
     if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
     const moved = this.underOtherAddress(resident);
     if (moved) refuse(`${nameOf(moved)} lives there already, with the address ${moved.email}`);
@@ -147,17 +149,18 @@ class Import {
     return 'imported';
   }
 
+  /** Whoever was invited had the very lease that ends later in the list, perhaps after an earlier one. Staff may have shortened it since. */
+  private refuseLonger({ member_id, user_id, ...known }: Row, { lease_start, lease_end }: Row) {
+    const isSame = lease_start === known.lease_start || (lease_start > known.lease_start && lease_start < known.lease_end);
+    if (!isSame || lease_end <= known.lease_end || !(user_id || isAwaited(this.caller.database, 'invitation', member_id))) return;
+    const leaves = known.lease_end < dayOf() ? 'left' : 'leaves';
+    refuse(`${nameOf(known)} ${leaves} on ${shownDate(known.lease_end)}. If they stay, change the end of their lease on their page`);
+  }
+
   /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
-  private takeBack(former: Row, { lease_start, lease_end, room_number, university_id }: Row) {
-    const { id, member_id, user_id } = former;
-    const { database, server } = this.caller;
-    // Whoever was invited had this very lease, perhaps after an earlier one, and staff have ended it since: the list is older than that.
-    const beganHere = lease_start === former.lease_start || (lease_start > former.lease_start && lease_start < former.lease_end);
-    const hadThisLease = beganHere && (user_id || isAwaited(database, 'invitation', member_id));
-    if (hadThisLease)
-      refuse(`${nameOf(former)} left on ${shownDate(former.lease_end)}. If they stay, change the end of their lease on their page`);
+  private takeBack({ id, member_id, user_id }: Row, { lease_start, lease_end, room_number, university_id }: Row) {
     this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
-    if (!user_id) invite(this.c, server, member_id, this.site);
+    if (!user_id) invite(this.c, this.caller.server, member_id, this.site);
     return 'imported' as const;
   }
 
