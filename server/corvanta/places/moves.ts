@@ -15,6 +15,7 @@ export const moveRules: EntityRules = {
   },
   beforeDelete({ id, name, portfolio_id }, { database, server }) {
     if (server.records('Corvanta.Student').count({ property_id: id })) return; // They keep the property, and say so themselves.
+    refuseWhereBooked(database, id, name); // Before anybody is asked to dissolve its team for nothing.
     // Without a property no team would show them, though they could go on signing in.
     const [member] = database.column<number>(onlyAt('Corvanta.TeamMember', id));
     if (member) {
@@ -22,7 +23,6 @@ export const moveRules: EntityRules = {
       const wayOn = 'Please remove them from its team first.';
       throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
     }
-    refuseWhereBooked(database, id, name);
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, 'Corvanta.Property', id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);

@@ -132,14 +132,17 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio, invited]]);
 });
 
-test('a property stays while reports need what residents have booked there, also when they live elsewhere now', () => {
-  const { near, add, site } = firmForTest('corporate');
+test('a property stays while reports need what residents have booked there, and says so before its team is taken apart', async () => {
+  const { near, add, member, save, site } = firmForTest('corporate');
   const closed = add('Property', { name: 'Closed House', portfolio_id: near.Portfolio });
+  const adviser = add('TeamMember', { member_id: member('Bo', 'Busy'), portfolio_id: near.Portfolio, propertys: [closed] });
   const ball = add('Event', { name: 'Ball', start: at(-9), end: at(-8), is_published: 1, propertys: [closed] });
   const booking = add('StudentEvent', { event_id: ball, student_id: near.Student, status: 'PAID' });
   const remove = () => site.server.records('Corvanta.Property').remove([closed]);
   expect(remove).toThrow('of its events, such as Ball. Please archive it instead.');
   site.server.records('Corvanta.StudentEvent').save({ status: 'REMOVED' }, booking);
+  expect(remove).toThrow('while people work only there, such as Bo Busy.');
+  await save('TeamMember', { id: adviser, propertys: [near.Property] });
   expect(remove).not.toThrow();
 });
 
