@@ -116,7 +116,10 @@ async function newStaff(site: Site) {
   return { email, admin, id };
 }
 
-test('staff without a property, and then with a portfolio that has none, are told so', async ({ portal, site }) => {
+test('staff without a property, with a portfolio that has none, and with one that is theirs no more are told so', async ({
+  portal,
+  site,
+}) => {
   const { email, admin, id } = await newStaff(site);
   const page = await portal(email, '/portfolio-menu');
   await expect(page.getByText('You look after no property yet.')).toBeVisible();
@@ -127,6 +130,10 @@ test('staff without a property, and then with a portfolio that has none, are tol
   await page.goto(`/residents/pelbrook-staff/portfolio/${portfolio.id}`);
   await expect(link(page, '<i>Outback')).toHaveAttribute('aria-current', 'page');
   await admin('DELETE', `/admin/corvanta/corvantaportfolio/api/${portfolio.id}`);
+  for (const place of [`portfolio/${portfolio.id}`, 'property/1']) {
+    await page.goto(`/residents/pelbrook-staff/${place}`);
+    await expect(page.getByText('This is not one of your portfolios or properties.')).toBeVisible();
+  }
 });
 
 test('the portfolios stand beside the page only where there is room', async ({ portal }) => {

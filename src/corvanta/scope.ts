@@ -84,7 +84,7 @@ function placeScope(selectedId: number, scopedProperties: readonly Property[]): 
   return { isCorporateMode: false, isCorporateManager, isPortfolio: false, selectedId, scopedProperties };
 }
 
-const unknownPlace = () =>
+export const unknownPlace = () =>
   new EmptyView({
     text: 'This is not one of your portfolios or properties.',
     picture: missing,

@@ -3,7 +3,7 @@ import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
-import { placesOfPerson } from '../../scope';
+import { placesOfPerson, unknownPlace } from '../../scope';
 import { allPromise, shared } from '../../state';
 import { forms } from './coming-forms';
 import type { Place, Resident } from './given';
@@ -75,8 +75,9 @@ async function showProperty(given: ListRoute & { id: string }) {
   shownByList(roll.open(parseInt(id) > 0 ? [parseInt(id)] : [], listTypeOf(tabName)));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
-  shared.currentProperty = property ?? recordOf('Corvanta.Property');
-  return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: property ? [property] : [] });
+  if (!property) return unknownPlace();
+  shared.currentProperty = property;
+  return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: [property] });
 }
 
 async function showPortfolio(given: ListRoute & { id: string }) {
@@ -84,7 +85,9 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   const { route } = tile;
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   if (route !== tile.route) return; // As above.
-  const properties = propertiesOf(recordOf('Corvanta.Portfolio', { id: parseInt(id) || 0 }));
+  const portfolio = shared.currentPortfolios.get(parseInt(id));
+  if (!portfolio) return unknownPlace();
+  const properties = propertiesOf(portfolio);
   shownByList(
     roll.open(
       properties.map(property => property.id!),
