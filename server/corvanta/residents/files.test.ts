@@ -127,6 +127,16 @@ test('a former resident who is imported with a new lease has moved in again; one
   expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
 });
 
+test.each([
+  ['corporate', 'belongs to Mia Reed of Far House. If they move, change the property on their page'],
+  ['staff', 'is already in use'],
+] as const)('a list with which residents are to move tells %s, if they look after both houses, how that is done', async (role, answer) => {
+  const { upload, near, far, site } = firm(role);
+  site.server.records('Corvanta.Student').save({ property_id: far.Property }, near.Student);
+  const { errors } = (await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${lease}`)).body;
+  expect(errors).toEqual([`Line 2: mia@example.org ${answer}`]);
+});
+
 test('nobody is entered twice whose address was put right since, or who stands in the file with two of them', async () => {
   const { upload, names, site } = firm();
   const file = `${zoe}Zoe,Müller,zoe@college.example,05-03-2005,${lease}\nZoë,Müller,aunt@example.org,06-03-1975,${lease}`;

@@ -132,7 +132,7 @@ class Import {
     } = this;
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    const residents = members.length ? this.residentsAt(resident.property_id, members) : [];
+    const residents = members.length ? this.residentsAt([resident.property_id], members) : [];
     const known = residents.find(other => hasSameName(other, resident._member_id));
     if (known) {
       this.refuseLonger(known, resident);
@@ -142,7 +142,7 @@ class Import {
     const moved = this.underOtherAddress(resident);
     if (moved) refuse(`${nameOf(moved)} lives there already, with the address ${moved.email}`);
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
-    if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
+    if (login?.member_id || members.some(member => rolesOf(caller, member).length)) this.refuseTaken(email, members);
     const id = caller.records('Corvanta.Student').store(resident);
     const [member] = database.column(sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE id = ${id}`);
     if (resident.lease_end >= dayOf()) invite(this.c, server, member!, this.site);
@@ -155,6 +155,15 @@ class Import {
     if (!isSame || lease_end <= known.lease_end || !(user_id || isAwaited(this.caller.database, 'invitation', member_id))) return;
     const leaves = known.lease_end < dayOf() ? 'left' : 'leaves';
     refuse(`${nameOf(known)} ${leaves} on ${shownDate(known.lease_end)}. If they stay, change the end of their lease on their page`);
+  }
+
+  /** Whoever moves to another house keeps their tickets and guardians, and does so on their own page. */
+  private refuseTaken(email: string, members: readonly number[]): never {
+    const { caller } = this;
+    const [neighbour] = this.residentsAt(employeeOf(caller).properties, members);
+    if (!neighbour) refuse(`${email} is already in use`);
+    const { name } = caller.server.records('Corvanta.Property').get(neighbour.property_id);
+    refuse(`${email} belongs to ${nameOf(neighbour)} of ${name}. If they move, change the property on their page`);
   }
 
   /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
@@ -179,16 +188,16 @@ class Import {
     const namesakes = sql`(
       SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE dob = ${dob} AND lease_end >= ${dayOf()}
       AND member_id IN (SELECT id FROM ${tableOf('Core.Member')} WHERE lastname = ${_member_id.lastname}))`;
-    return this.residentsAt(property_id, namesakes).find(other => hasSameName(other, _member_id));
+    return this.residentsAt([property_id], namesakes).find(other => hasSameName(other, _member_id));
   }
 
   /** Those of these members who live there, with their names. */
-  private residentsAt(property: number, members: readonly unknown[] | Sql) {
-    // The plus keeps SQLite from going through all of the property's residents for every line.
+  private residentsAt(properties: readonly number[], members: readonly unknown[] | Sql) {
+    // The plus keeps SQLite from going through all of the properties' residents for every line.
     return this.caller.database.all(sql`
-      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id
+      SELECT resident.id, member_id, property_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id
       FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
-      WHERE member_id IN ${members} AND +property_id = ${property}`);
+      WHERE member_id IN ${members} AND +property_id IN ${properties}`);
   }
 }
 
