@@ -232,7 +232,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
 
   await openRow(page, lastname);
   await press(page, 'Remove');
-  await expect(page.getByRole('dialog')).toContainText('If alerts of a property go to their phone');
+  await expect(page.getByRole('dialog')).toContainText('alerts of a property go to their phone, or its welfare reports to their address');
   await press(page, 'Yes');
   await expect(rowOf(page, lastname)).toHaveCount(0);
   expect(await hasLogin(site, email)).toBe(false);

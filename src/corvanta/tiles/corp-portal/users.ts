@@ -54,8 +54,9 @@ class StaffForm extends MemberForm<Staff> {
     return { ...super.modelExpand(), manage_propertys: [] };
   }
 
-  /** Calls for help would go on to somebody who no longer works there. */
+  /** Calls for help, and who has answered "Poor", would go on to somebody who no longer works there. */
   override lossOf(staff: Staff) {
-    return `${super.lossOf(staff)} If alerts of a property go to their phone, please change that in its settings.`;
+    const wayOn = 'If alerts of a property go to their phone, or its welfare reports to their address, please change that in its settings.';
+    return `${super.lossOf(staff)} ${wayOn}`;
   }
 }
