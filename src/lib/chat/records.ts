@@ -55,9 +55,8 @@ export function enlist(channel: Channel, person: Participant, membership: Member
   channel.set({ _participants: [...new Set([...listed, entry])] }, { fromServer: true });
 }
 
-/** Whose name and face stand for a conversation: of a direct channel the other person's, or the user's own where nobody else is in it. */
+/** Whose name and face stand for a conversation: of a direct channel the other person's. Once they are deleted, its own name still tells of them. */
 export function faceOf(target: Target, user: Participant): Target {
   if (isPerson(target) || target.get('type') !== 'direct') return target;
-  const people = target.related('participants')?.models ?? [];
-  return people.find(({ id }) => !compareIds(id, user.id)) ?? people[0] ?? target;
+  return target.related('participants')?.models.find(({ id }) => !compareIds(id, user.id)) ?? target;
 }
