@@ -25,6 +25,12 @@ function firm(role: Role = 'staff') {
   };
 }
 
+test('whoever has an address of foreign letters logs in with it as their browser sends it', async () => {
+  const { upload, site } = firm();
+  await upload(`${headings}\nÁnh,Nguyễn,anh@bücher.example,29-02-2004,${lease}`);
+  expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['anh@xn--bcher-kva.example']);
+});
+
 test('broken lines are reported, good ones kept, and a second try doubles nobody', async () => {
   const { upload, names, site } = firm();
   const file = [

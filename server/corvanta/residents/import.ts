@@ -1,4 +1,5 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises';
+import { domainToASCII } from 'node:url';
 import type { Context } from 'hono';
 import { optsOut, statusAfter } from '../../../src/corvanta/values';
 import { check, dayOf, entityOf, momentOf, searchable } from '../../../src/lib/entity';
@@ -99,7 +100,7 @@ class Import {
     const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
     const property = property_id ? named(this.properties, property_id) : this.chosen;
     const university = named(this.universities, university_id);
-    const member = { firstname, lastname, email, phone, active: 0 };
+    const member = { firstname, lastname, email: email && asBrowsersSend(email), phone, active: 0 };
     const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
     const faults = [
       ...required.map(key => !cells[key] && `${headings[key]} is required`),
@@ -214,6 +215,9 @@ const rulesOf = (property: Row, days: Row) => ({
   location_tracking: property.location_tracking,
   opt_out: optsOut(asRecord(days), property.opt_out_in),
 });
+
+/** Whoever logs in with "mia@bücher.example" is known to the server as "mia@xn--bcher-kva.example". */
+const asBrowsersSend = (email: string) => email.replace(/(?<=@)[^@]+$/, host => domainToASCII(host) || host);
 
 /** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. */
 const isShortened = (phone = '') => /^\d([.,]\d+)?E\+\d+$/i.test(phone);
