@@ -184,6 +184,7 @@ test('the filters of the residents list', async () => {
     ['lease_end=2027-06-30', [adult]],
     [`general_search=o'brien av`, [minor]],
     ['general_search=ó´BRIEN léo', [adult]],
+    ['general_search=O’BrienLeo', [adult]],
     ['general_search=b11', [adult]],
     ['general_search=%25', []],
     [`CorvantaStudent_last_checkin=${dayOf()}`, [adult]],

@@ -98,7 +98,8 @@ export const residentRules: RulesByEntity = {
 };
 
 function isKnownBy(word: string) {
-  const member = contains(sql`concat_ws(' ', firstname, lastname, email)`, word);
+  // A Chinese name is written in one word, and begins with the family.
+  const member = contains(sql`concat_ws(' ', firstname, lastname, email, lastname || firstname)`, word);
   return anyOf([
     sql`member_id IN ${idsOf('Core.Member', member)}`,
     contains(sql`room_number`, word),

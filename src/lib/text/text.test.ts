@@ -20,6 +20,8 @@ test.each<[keyof typeof text, unknown[], unknown]>([
   ['finds', ["o'brien", 'Noah O’Brien'], true],
   ['finds', ['muller', 'Lea MÜLLER'], true],
   ['finds', ['Sørensen', 'Sorensen'], true],
+  ['finds', ['yildiz', 'Elif Yıldız'], true],
+  ['finds', ['احمد فاطمه', 'أحمد فاطمة'], true],
   ['finds', ['muler', 'Müller'], false],
   ['stringContainsEmojis', ['Room 12 © #3'], false],
   ['parseQueryString', ['email=a%40b.c&hash=x==&flag&odd=100%'], { email: 'a@b.c', hash: 'x==', flag: undefined, odd: '100%' }],
