@@ -45,6 +45,7 @@ export class Database {
       return value === null ? null : Number(searchable(String(value)).includes(String(word)));
     };
     this.connection.function('finds', finds, { deterministic: true });
+    this.connection.function('searchable', text => searchable(String(text)), { deterministic: true });
     this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
   }
 

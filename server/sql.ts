@@ -48,6 +48,9 @@ export function contains(value: Sql, text: string) {
   return sql`CASE WHEN length(${value}) < 200 AND ${value} NOT GLOB '*[^ -_a-~]*' THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
 }
 
+/** What a value is sorted by: "Özil" stands among the Os. SQLite itself puts every letter with an accent behind the Z. */
+export const alphabetic = (value: Sql) => sql`CASE WHEN ${value} GLOB '*[^ -~]*' THEN searchable(${value}) ELSE ${value} END`;
+
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;
   const open = conditions.filter(condition => condition !== neutral);

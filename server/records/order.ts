@@ -1,6 +1,6 @@
 import { entityOf, relationOf, type Entity } from '../../src/lib/entity';
 import { Problem } from '../problem';
-import { allOf, always, anyOf, column, never, raw, sql, tableOf, type Sql } from '../sql';
+import { allOf, alphabetic, always, anyOf, column, never, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { expressionOf, referenceOf } from './expressions';
 import { fieldOf } from './fields';
@@ -36,16 +36,17 @@ function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
   }
   const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.alsoReads(entity, [key])];
   if (typeof computed === 'object') return byRelated(caller, entity, rows, { via: computed.of, key: computed.field, isTold });
-  const value = sortedBy(caller, entity, key);
+  const value = sortedBy(caller, entity, key, rows);
   const shown = isTold === always ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
   return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${rows.where}`;
 }
 
 /** Of a long text only the beginning counts: comparing whole ones that begin alike takes seconds. */
-function sortedBy(caller: Caller, entity: Entity, key: string) {
+function sortedBy(caller: Caller, entity: Entity, key: string, { areMany }: Rows) {
   const [value, field] = [expressionOf(caller, entity, key), fieldOf(entity, key)];
-  const isLong = field && ['text', 'richText', 'json'].includes(field.kind) && !isOneLine(field);
-  return value && isLong ? sql`substr(${value}, 1, 100)` : value;
+  if (!value || !field || !['text', 'richText', 'json'].includes(field.kind)) return value;
+  const text = isOneLine(field) ? value : sql`substr(${value}, 1, 100)`;
+  return areMany ? text : alphabetic(text); // An index has the texts as they are.
 }
 
 /** `isSeen` speaks of the related row, and `isTold` may ask for it as "is_seen". */
@@ -56,9 +57,10 @@ interface Related {
   isSeen?: Sql;
 }
 
-function byRelated(caller: Caller, entity: Entity, { where, areMany }: Rows, { via, key, isTold, isSeen = always }: Related) {
+function byRelated(caller: Caller, entity: Entity, rows: Rows, { via, key, isTold, isSeen = always }: Related) {
+  const { where, areMany } = rows;
   const target = entityOf(relationOf(entity, via)!.field.to);
-  const value = sortedBy(caller, target, key);
+  const value = sortedBy(caller, target, key, rows);
   if (!value) return;
   const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value, ${isSeen} AS is_seen FROM ${tableOf(target)})`;
   const [table, isOurs] = [tableOf(entity), sql`other_id = ${column(via)}`];

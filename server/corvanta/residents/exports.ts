@@ -7,7 +7,7 @@ import { Problem } from '../../problem';
 import { asRecord, idsIn, pointsAt, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
-import { sql, tableOf, type Sql } from '../../sql';
+import { alphabetic, sql, tableOf, type Sql } from '../../sql';
 import { countsFor, holdsPlace, idsOf, isPaid } from '../conditions';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
@@ -81,8 +81,9 @@ export function serveExports(server: Server) {
 }
 
 function residents(server: Server, where: Sql) {
-  const name = sql`(SELECT lastname || ' ' || firstname FROM ${tableOf('Core.Member')} member WHERE member.id = member_id) COLLATE NOCASE`;
-  return inBatches(server, 'Corvanta.Student', sql`${where} ORDER BY ${name}, id`, 'member_id|property|university|guardians');
+  const name = alphabetic(sql`concat_ws(' ', lastname, firstname)`);
+  const ofMember = sql`(SELECT ${name} FROM ${tableOf('Core.Member')} member WHERE member.id = member_id) COLLATE NOCASE`;
+  return inBatches(server, 'Corvanta.Student', sql`${where} ORDER BY ${ofMember}, id`, 'member_id|property|university|guardians');
 }
 
 const answers = (server: Server, where: Sql) =>

@@ -193,6 +193,16 @@ test('the filters of the residents list', async () => {
   await expect(list('Student', 'lease_start=soon')).rejects.toThrow('400');
 });
 
+test('a name with an accent stands among those that begin with the plain letter, in the list and in its export', async () => {
+  const { near, add, member, idsOf, site } = firmForTest('staff');
+  const [zhang, ozil, dang] = ['Zhang', 'Özil', 'Đặng'].map((lastname, index) =>
+    add('Student', { property_id: near.Property, member_id: member(`New${index}`, lastname) }),
+  );
+  expect(await idsOf('Student', 'sort=Member.lastname')).toEqual([dang, ozil, near.Student, zhang]);
+  const { body } = await site.request('GET', `/custom/corvanta/corvantastudent/export_students/${near.Property}`);
+  expect(String(body).match(/(?<=^\w+,)[^,]+/gm)).toEqual(['Đặng', 'Özil', 'Reed', 'Zhang']);
+});
+
 test('what belongs to a resident goes with them; their guardian stays', async () => {
   const { near, site, stored } = firmForTest('staff');
   await site.request('DELETE', addressOf('Student', near.Student));
