@@ -121,16 +121,16 @@ test('a resident who was deleted can be imported again at the address of the log
   expect(site.server.outbox.list()).toMatchObject([{ to: logins.resident, subject: expect.stringContaining('Welcome') }]);
 });
 
-test('a former resident who is imported with a new lease has moved in again; one who lives there stays as they are', async () => {
+test('a former resident who is imported with a new lease has moved in again; of one who lives there staff read that they leave', async () => {
   const { upload, near, stored, site } = firm();
   const mia = `${headings}\nMia,Reed,mia@example.org,05-03-2001,${lease}`;
   const importUntil = async (lease_end: string) => {
     site.server.records('Corvanta.Student').save({ lease_start: day(-9), lease_end }, near.Student);
-    const { message } = (await upload(mia)).body;
-    return [message, stored('Student', near.Student).lease_end];
+    const { errors } = (await upload(mia)).body;
+    return [errors, stored('Student', near.Student).lease_end];
   };
-  expect(await importUntil(day(0))).toEqual(['No residents were imported. 1 was there already.', day(0)]);
-  expect(await importUntil(day(-1))).toEqual(['1 resident was imported.', '2099-12-31']);
+  expect(await importUntil(day(0))).toEqual([[expect.stringContaining('Line 2: Mia Reed leaves on')], day(0)]);
+  expect(await importUntil(day(-1))).toEqual([[], '2099-12-31']);
 });
 
 test.each([

@@ -150,12 +150,14 @@ class Import {
     return 'imported';
   }
 
-  /** Whoever was invited had the very lease that ends later in the list, perhaps after an earlier one. Staff may have shortened it since. */
+  /** In the list their present lease ends later, or their last one did. Staff may have shortened it since, so they decide. */
   private refuseLonger({ member_id, user_id, ...known }: Row, { lease_start, lease_end }: Row) {
-    const isSame = lease_start === known.lease_start || (lease_start > known.lease_start && lease_start < known.lease_end);
-    if (!isSame || lease_end <= known.lease_end || !(user_id || isAwaited(this.caller.database, 'invitation', member_id))) return;
-    const leaves = known.lease_end < dayOf() ? 'left' : 'leaves';
-    refuse(`${nameOf(known)} ${leaves} on ${shownDate(known.lease_end)}. If they stay, change the end of their lease on their page`);
+    if (lease_start >= known.lease_end || !(lease_end > known.lease_end)) return;
+    const hasLeft = known.lease_end < dayOf();
+    const isNewToThem = lease_start < known.lease_start || !(user_id || isAwaited(this.caller.database, 'invitation', member_id));
+    if (hasLeft && isNewToThem) return;
+    const when = `${hasLeft ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}`;
+    refuse(`${nameOf(known)} ${when}. If they stay, change the end of their lease on their page`);
   }
 
   /** Whoever moves to another house keeps their tickets and guardians, and does so on their own page. */
