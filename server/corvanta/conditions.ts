@@ -9,8 +9,12 @@ export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days 
 
 /** SQL condition on the table of bookings: the booking holds a place. Texts are compared whatever their case. */
 export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
-/** SQL condition on the table of bookings: it was paid for. Others are free, also of an event that has been given a price since. */
-export const isPaid = sql`status = 'PAID'`;
+/**
+ * SQL sum over the table of bookings: what was paid for them, whatever the event costs by now. Others are free, also of an event that has
+ * been given a price since. Bookings that do not name their price are older than that field.
+ */
+export const income = sql`round(total(coalesce(quantity, 1) * coalesce(
+  ticket_price, (SELECT ticket_price FROM ${tableOf('Corvanta.Event')} WHERE id = event_id))) FILTER (WHERE status = 'PAID'), 2)`;
 
 /**
  * SQL condition on the table of bookings: the booking counts for this property, and for no other. An event that belongs to one property

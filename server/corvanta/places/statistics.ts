@@ -4,7 +4,7 @@ import type { Database, Row } from '../../database';
 import type { Caller } from '../../records';
 import { sql, tableOf, type Sql } from '../../sql';
 import { pointsAt } from '../../records';
-import { countsFor, daysAgo, holdsPlace, isPaid, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
+import { countsFor, daysAgo, holdsPlace, income, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
 
 export function addStatistics(properties: Row[], { database }: Caller) {
   for (const property of properties) property._property_stats = statisticsOf(database, property.id);
@@ -23,17 +23,17 @@ function statisticsOf(database: Database, property: number): PropertyStats {
     resident_counts: residentsOf(database, property),
     free: counted(free),
     paid: counted(paid),
-    revenue: byRange(paid, ({ price, sold }) => price * sold),
+    revenue: byRange(events, event => event.income),
     posts: { ad: postsOf('ad'), notice: postsOf('notice'), alert: postsOf('alert') },
   };
 }
 
 function eventsHeldAt(database: Database, property: number) {
-  const tickets = (which: Sql) => sql`(
-    SELECT total(coalesce(quantity, 1)) FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = event.id AND ${which} AND ${countsFor(property)})`;
+  const ofBookings = (sum: Sql) => sql`(
+    SELECT ${sum} FROM ${tableOf('Corvanta.StudentEvent')}
+    WHERE event_id = event.id AND ${holdsPlace} AND ${countsFor(property)})`;
   return database.all(sql`
-    SELECT start AS time, ticket_price AS price, ${tickets(holdsPlace)} AS tickets, ${tickets(isPaid)} AS sold
+    SELECT start AS time, ticket_price AS price, ${ofBookings(sql`total(coalesce(quantity, 1))`)} AS tickets, ${ofBookings(income)} AS income
     FROM ${tableOf('Corvanta.Event')} event
     WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
 }

@@ -8,7 +8,7 @@ import { asRecord, idsIn, pointsAt, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { alphabetic, sql, tableOf, type Sql } from '../../sql';
-import { countsFor, holdsPlace, idsOf, isPaid } from '../conditions';
+import { countsFor, holdsPlace, idsOf, income } from '../conditions';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
 import { actions, adminActions, propertyInCare } from './rights';
@@ -49,7 +49,7 @@ const eventColumns: Columns = {
   Bookings: row => row.bookings,
   'Tickets booked': row => row.tickets,
   'Signed in': row => row.signedIn,
-  Revenue: row => Math.round(row.sold * (row.ticket_price ?? 0) * 100) / 100,
+  Revenue: row => row.income,
 };
 
 export function serveExports(server: Server) {
@@ -105,7 +105,7 @@ function* inBatches(server: Server, name: EntityName, which: Sql, expand: string
 function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
   const bookings = (event: number, property: number) =>
     database.get(sql`
-    SELECT count(*) AS bookings, total(coalesce(quantity, 1)) AS tickets, total(coalesce(quantity, 1)) FILTER (WHERE ${isPaid}) AS sold,
+    SELECT count(*) AS bookings, total(coalesce(quantity, 1)) AS tickets, ${income} AS income,
       count(event_sign_in) AS signedIn
     FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE event_id = ${event} AND ${holdsPlace} AND ${countsFor(property)}`);

@@ -127,6 +127,7 @@ function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row
       ? { ...booking, created, waitlist_join: created }
       : {
           status: idea.ticket_price ? 'PAID' : 'GOING',
+          ticket_price: idea.ticket_price,
           created,
           transaction_id: idea.ticket_price ? chance.between(36 ** 5, 36 ** 6 - 1).toString(36) : null,
           custom_answer: idea.custom_question && chance.weighted({ No: 7, Peanuts: 1, 'No pork, please': 1, Vegetarian: 2 }),

@@ -14,7 +14,12 @@ export function purchase(server: Server, attendance: Attendance, sent: Row) {
   const { event, resident } = attendance;
   const quantity = ticketsOf(sent, event);
   attendance.refuseUnlessBookable(quantity);
-  const booking = { quantity, custom_answer: answerOf(sent, event), additional_attendees: guestsOf(sent, quantity - 1) };
+  const booking = {
+    quantity,
+    ticket_price: event.ticket_price,
+    custom_answer: answerOf(sent, event),
+    additional_attendees: guestsOf(sent, quantity - 1),
+  };
 
   const cents = Math.max(0, centsOf(event.ticket_price ?? 0)) * quantity;
   if (cents && centsOf(sent['order[total]']) !== cents) refuse('The price has changed. Nothing was charged; please start again.');
