@@ -150,6 +150,10 @@ test('nobody is entered twice whose address was put right since, or who stands i
   const members = site.server.records('Core.Member');
   members.save({ email: 'zoe@home.example' }, members.first({ email: 'zoe@example.org' })!.id);
   expect((await upload(zoe)).body.errors).toEqual(['Line 2: Zoë Müller lives there already, with the address zoe@home.example']);
+  site.server
+    .records('Corvanta.Student')
+    .save({ lease_end: day(-1) }, site.server.records('Corvanta.Student').first({ dob: '2005-03-05' })!.id);
+  expect((await upload(zoe)).body.errors).toEqual(['Line 2: Zoë Müller lived there before, with the address zoe@home.example']);
   expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
 });
 

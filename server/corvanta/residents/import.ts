@@ -141,7 +141,10 @@ class Import {
     }
     if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
     const moved = this.underOtherAddress(resident);
-    if (moved) refuse(`${nameOf(moved)} lives there already, with the address ${moved.email}`);
+    if (moved)
+      refuse(
+        `${nameOf(moved)} ${moved.lease_end < dayOf() ? 'lived there before' : 'lives there already'}, with the address ${moved.email}`,
+      );
     const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) this.refuseTaken(email, members);
     const id = caller.records('Corvanta.Student').store(resident);
@@ -189,7 +192,7 @@ class Import {
   /** Somebody whose address has been put right since the list was made, or who stands in it with two. */
   private underOtherAddress({ property_id, dob, _member_id }: Row) {
     const namesakes = sql`(
-      SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE dob = ${dob} AND lease_end >= ${dayOf()}
+      SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE dob = ${dob}
       AND member_id IN (SELECT id FROM ${tableOf('Core.Member')} WHERE lastname = ${_member_id.lastname}))`;
     return this.residentsAt([property_id], namesakes).find(other => hasSameName(other, _member_id));
   }
