@@ -112,6 +112,11 @@ function refuseVanishing({ content_area_id: area, tile_type_id: type }: Row, bef
 /** The administration finds a placement by the record that holds its settings. */
 export const administeredPlacementRules: EntityRules = {
   ...placementRules,
+  /** Whoever enters another place there does not see which tiles have it. */
+  afterSave(change, caller) {
+    placementRules.afterSave!(change, caller);
+    for (const area of [change.values.content_area_id, change.before?.content_area_id]) if (area) numberTiles(caller.database, area);
+  },
   filters: {
     foreign_entity_id: id => sql`foreign_id = ${id}`,
     foreign_entity_type: type => sql`tile_type_id IN (SELECT id FROM ${tableOf('Core.TileType')} WHERE ${contains(sql`type`, type)})`,
