@@ -97,6 +97,7 @@ it.each([
   ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],
   ['contact', { security_scheme: 'Staff only' }, 'Security scheme must be one of these: public, '],
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
+  ['home', { security_scheme: 'residents' }, 'Everybody is led to the home page'],
   ['home', undefined, 'Home cannot be deleted while it is the home page.'],
   ['privacy', undefined, 'Privacy is the privacy policy'],
   ['privacy', { is_active: 0 }, 'Privacy is the privacy policy'],
