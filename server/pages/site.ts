@@ -45,7 +45,7 @@ function sitePage(server: Server, c: Context, page: Row) {
   const tiles = new PlacedTiles(caller, page.content_area_id);
   const content = tiles.markup();
   const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
-  const menu = tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
+  const menu = caller.person?.isAdministrator && tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
   return portalPage(server, c, { title: page.meta_title || page.name, description: page.meta_description, ...frame, ...menu });
 }
 
