@@ -107,7 +107,7 @@ it('menus call a page as it is called now, unless its link was given a name of i
   expect(pages.map(page_id => site.server.records('Core.SupermenuLink').first({ page_id })!.text)).toEqual(['Renamed', 'Write to us']);
 });
 
-it('the link to the home page stays in the menu when another page takes its place, and does not pass for the link of that page', async () => {
+it('the link to the home page stays in the menu when another page takes its place, and is the link of neither', async () => {
   const pageAt = (slug: string) => `/admin/core/corepage/api/${site.server.records('Core.Page').first({ slug })!.id}`;
   await ask('PUT', pageAt('rooms'), { home_page: 1 });
   await ask('PUT', pageAt('home'), { is_active: 0 });

@@ -58,14 +58,12 @@ export const linkRules: EntityRules = {
 };
 
 export const linkedPageRules: EntityRules = {
-  afterSave({ id, values: { name, home_page }, before }, caller) {
+  afterSave({ id, values: { name }, before }, caller) {
     touchMenuPages(caller);
-    const links = caller.server.records('Core.SupermenuLink');
+    if (!name || !before || name === before.name) return;
     // Its links are called after it, unless somebody has given them a name of their own.
-    if (name && before && name !== before.name)
-      for (const link of links.list({ page_id: id, text: before.name })) links.store({ text: name }, link.id);
-    // "/" leads to the new home page now: its link must neither leave the menu with the former one, nor pass for the new one's own.
-    if (home_page) for (const link of links.list({ url: '/' })) if (link.page_id !== id) links.save({ page_id: null }, link.id);
+    const links = caller.server.records('Core.SupermenuLink');
+    for (const link of links.list({ page_id: id, text: before.name })) links.store({ text: name }, link.id);
   },
 
   /** Its links go with it. One that others stand under stays above them as their heading: they would leave the menu too. */

@@ -43,12 +43,7 @@ export function seedSite(seed: Seed) {
 }
 
 function layoutOf(ids: Map<string, number>) {
-  const link = (text: string, slug: string, _childs?: Row[]) => ({
-    text,
-    url: slug === 'home' ? '/' : `/${slug}`,
-    page_id: ids.get(slug),
-    _childs,
-  });
+  const link = (text: string, slug: string, _childs?: Row[]) => ({ text, url: `/${slug}`, page_id: ids.get(slug), _childs });
   const menu = (menu_type: string, links: Row[]): PlacedTile => ({
     tile: 'Core.SupermenuTile',
     settings: {
@@ -60,7 +55,7 @@ function layoutOf(ids: Map<string, number>) {
   const app = { text: 'The app', url: '/app/' };
   return rows(
     menu('Horizontal', [
-      link('Home', 'home'),
+      { text: 'Home', url: '/' }, // Not the link of the page that is the home page now: another may take its place.
       link('Rooms', 'rooms'),
       link('House rules', 'house-rules'),
       link('Contact', 'contact', [
