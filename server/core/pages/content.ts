@@ -27,8 +27,9 @@ export const pageRules: EntityRules = {
   beforeSave({ values, before }, { person, server }) {
     // Its address is made of it: with a slash in front, links would lead to another host.
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
-    if (before) refuseLosing({ ...before, ...values }, before, server);
-    refuseClosedHome({ ...before, ...values }, before);
+    const page = { ...before, ...values };
+    if (before) refuseLosing(page, before, server);
+    refuseClosedHome(page);
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
   afterSave({ id, values: { name, slug, content_area_id }, before }, caller) {
@@ -68,10 +69,9 @@ function refuseLosing(page: Row, before: Row, server: Server) {
   if (reason) throw faultAt(lost, reason);
 }
 
-/** Whoever signs in may land there, and every page leads to it, also the one that says "You may not see this page". */
-function refuseClosedHome(page: Row, before?: Row) {
-  const isNews = page.home_page !== before?.home_page || page.security_scheme !== before?.security_scheme;
-  if (!page.home_page || !isNews || isOpenToAll(page) || page.security_scheme === 'members') return;
+/** Every page leads to it, also the one that says "You may not see this page". */
+function refuseClosedHome(page: Row) {
+  if (!page.home_page || isOpenToAll(page) || page.security_scheme === 'members') return;
   throw faultAt('security_scheme', 'Everybody is led to the home page, so it has to be open to the public or to all members.');
 }
 

@@ -36,7 +36,7 @@ const linkingFields = ({ fields }: Entity) =>
  * The site may stand in front, by http or https: people copy a page's address from their browser, and some fields take no shorter one.
  */
 function addressOf({ request }: Caller, slug: string) {
-  const host = request && new URL(request.req.url).host;
-  const [site, ...spellings] = [host ?? '', slug, encodeURI(slug)].map(text => text.replace(/[^\w/%-]/g, '\\$&'));
+  const host = request ? new URL(request.req.url).host : '';
+  const [site, ...spellings] = [host, slug, encodeURI(slug)].map(text => text.replace(/[^\w/%-]/g, '\\$&'));
   return new RegExp(`(?<=(?:^|href=["'])(?:https?://${site})?)/(?:${spellings.join('|')})(?=$|["'#?])`, 'gi');
 }
