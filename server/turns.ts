@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import { runInNewContext } from 'node:vm';
 import type { MiddlewareHandler } from 'hono';
 import { Problem } from './problem';
 
@@ -69,6 +70,16 @@ export function refuseEndlessTurn() {
   const { user, system } = process.cpuUsage(used); // On a busy machine most of the time is spent waiting.
   if ((user + system) / 1000 > request.longest) throw new EndlessTurn();
 }
+
+/** One step that is ended wherever it stands when it takes too long. It must not use the database, which would be left half-way. */
+export const inShortTurn = <Result>(work: () => Result) =>
+  inTurn((): Result => {
+    try {
+      return runInNewContext('work()', { work }, { timeout: longestTurn });
+    } catch (problem) {
+      throw (problem as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? new EndlessTurn() : problem;
+    }
+  });
 
 /** Runs work that is refused when it takes longer than so many ms without a rest. */
 export const hurried = <Result>(longest: number, work: () => Result) => requests.run({ longest }, work);
