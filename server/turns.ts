@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
-import { runInNewContext } from 'node:vm';
+import { createContext, Script } from 'node:vm';
 import type { MiddlewareHandler } from 'hono';
 import { Problem } from './problem';
 
@@ -71,13 +71,20 @@ export function refuseEndlessTurn() {
   if ((user + system) / 1000 > request.longest) throw new EndlessTurn();
 }
 
+/** Node can end a script in its middle, but no function. */
+const script = new Script('work()');
+const surroundings: { work?: () => unknown } = createContext({});
+
 /** One step that is ended wherever it stands when it takes too long. It must not use the database, which would be left half-way. */
 export const inShortTurn = <Result>(work: () => Result) =>
   inTurn((): Result => {
     try {
-      return runInNewContext('work()', { work }, { timeout: longestTurn });
+      surroundings.work = work;
+      return script.runInContext(surroundings, { timeout: longestTurn });
     } catch (problem) {
       throw (problem as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? new EndlessTurn() : problem;
+    } finally {
+      surroundings.work = undefined; // It holds on to megabytes.
     }
   });
 
