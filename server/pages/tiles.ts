@@ -1,5 +1,5 @@
 import { html, raw } from 'hono/html';
-import { entityOf, findEntity, type EntityName } from '../../src/lib/entity';
+import { entityOf, kindOfTile, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { missing, type Caller } from '../records';
 import { cellOf, usedCells, type Cell } from './cells';
@@ -95,7 +95,7 @@ export class PlacedTiles {
   /** The kind and the settings of a placed tile; nothing where its kind is no longer installed. */
   tileOf({ id, _tile_type_id: type }: Row) {
     const { server } = this.caller;
-    const entity = findEntity(`${type?.plugin}.${type?.extends}`);
+    const entity = kindOfTile(type);
     if (!entity?.tile) return;
     const [record, rules] = [this.settingsOf(entity.name).get(id) ?? {}, server.rulesOf(entity)];
     return { entity, record, rules, cells: rules.all('cells')[0]?.(record, this.caller) };

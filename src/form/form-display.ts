@@ -3,8 +3,8 @@ import '../core/late';
 import { questionsWithin } from '../core/questions/choices';
 import { controlsIn } from '../lib/controls';
 import { blank, listOf, recordOf, type AnyRecord, type RecordOf } from '../lib/data';
-import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
-import { Answering, kindOf } from '../lib/questions';
+import { entityOf, generateUuid, kindOfQuestion, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
+import { Answering } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { padLeft, tableName } from '../lib/text';
@@ -46,7 +46,7 @@ async function questionsInOrder(content_area_id: Id) {
   const order = (row: Row) => [row.parent_id, row.row, row.column, row.order].map(number => padLeft(number ?? 0, 9)).join();
   return tiles.models
     .map(({ attributes }) => attributes)
-    .filter(kindOf)
+    .filter(kindOfQuestion)
     .sort((one, other) => order(one).localeCompare(order(other)));
 }
 
@@ -67,7 +67,7 @@ class FormDisplay extends View<DisplayOptions> {
   override template() {
     return html`
       ${this.options.questions.map(
-        question => html`<div class="veska-tile" data-tile-type=${kindOf(question)!.tile.slug} data-page-tile-id=${question.id}
+        question => html`<div class="veska-tile" data-tile-type=${kindOfQuestion(question)!.tile.slug} data-page-tile-id=${question.id}
           data-feature-tile-id=${question._question?.id ?? question.foreign_id}></div>`,
       )}
       <div class="form-actions">

@@ -1,10 +1,10 @@
 import { html, raw } from 'hono/html';
-import { wordsOf, type Attachment } from '../../../src/lib/entity';
+import { kindOfQuestion, wordsOf, type Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { Caller, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { refuseEndlessTurn } from '../../turns';
-import { kindOf, questionsIn } from '../questions';
+import { questionsIn } from '../questions';
 
 /** One answer as people read it. */
 export interface ReadAnswer {
@@ -41,9 +41,9 @@ export function answersTo(caller: Caller, submission_id: number, questions: read
 
 function read(row: Row, question: Row): Omit<ReadAnswer, 'question' | 'place'> {
   const { data, question_name: name } = row;
-  const kind = kindOf(row);
+  const kind = kindOfQuestion(row);
   if (!kind) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
-  const { codec } = kind.question!;
+  const { codec } = kind.question;
   const [isAnswered, attachments] = [codec.checkAnswered(data), codec.getAttachments(data)];
   const isMadeHere = isAnswered && kind.name === 'Core.EntityCreatorQuestionTile';
   return { row, name, isAnswered, attachments, text: isMadeHere ? allEntered(data) : wordsOf(codec, data, question, attachments) };
@@ -107,7 +107,7 @@ const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number
 function answerMarkup(answer: ReadAnswer) {
   const { row, name, text, isAnswered } = answer;
   const pictures = picturesOf(answer).map(picture => html`<img src="${addressOf(picture)}" alt="${escaped(picture.name ?? name)}">`);
-  const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${escaped(text)}</p>`;
+  const words = (isAnswered && looks[kindOfQuestion(row)?.name ?? '']?.(answer)) || html`<p>${escaped(text)}</p>`;
   return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }
 

@@ -1,7 +1,8 @@
+import { kindOfQuestion } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { childrenAmong, PlacedTiles } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
-import { kindOf, placedIn, questionsByArea, withQuestions } from '../questions';
+import { placedIn, questionsByArea, withQuestions } from '../questions';
 import { logicsOf, redirectLogics } from './area-copies';
 
 const logics = 'show_logic|skip_logics';
@@ -19,7 +20,7 @@ export function slidesIn(caller: Caller, areas: readonly number[]) {
     slides.get(placement.content_area_id)!.push({
       ...records.find(({ page_tile_id }) => page_tile_id === placement.id),
       html: String(tiles.element(placement)),
-      _slide_questions: placedIn(tiles.childrenOf, placement.id).filter(kindOf),
+      _slide_questions: placedIn(tiles.childrenOf, placement.id).filter(kindOfQuestion),
     });
   }
   return slides;

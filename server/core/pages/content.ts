@@ -1,4 +1,4 @@
-import { allEntities, findEntity, timestampOf, type Entity } from '../../../src/lib/entity';
+import { allEntities, kindOfTile, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { faultAt, Problem } from '../../problem';
@@ -152,8 +152,8 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
 
 export const tileTypeRules: EntityRules = {
   beforeSave({ values, before }) {
-    const isInstalled = before && findEntity(`${before.plugin}.${before.extends}`)?.tile;
-    const lost = isInstalled && ['type', 'plugin', 'extends'].find(key => values[key] !== undefined && values[key] !== before[key]);
+    const lost =
+      before && kindOfTile(before) && ['type', 'plugin', 'extends'].find(key => values[key] !== undefined && values[key] !== before[key]);
     if (lost)
       throw faultAt(lost, 'By this the pages find these tiles, and would lose them all. To offer no more of them, switch "Add" off.');
   },

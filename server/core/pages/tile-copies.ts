@@ -1,4 +1,4 @@
-import { copiedRelations, findEntity, withNewParts, type Entity } from '../../../src/lib/entity';
+import { copiedRelations, kindOfTile, withNewParts, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { Caller, Copied, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -25,7 +25,7 @@ export const copyRules = (entity: Entity): EntityRules | undefined =>
 /** Copies a placed tile with all that is in it. `place` is laid over its placement. */
 export function copyTile(caller: Caller, pageTile: unknown, place: Row): Copied[] {
   const { _tile_type_id: type, ...placement } = caller.records('Core.PageTile').get(pageTile, 'tile_type_id');
-  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
+  const entity = kindOfTile(type);
   if (!entity) return [];
   const records = caller.records(entity.name);
   const lists = entity.relations.filter(({ field }) => field.kind === 'many' && !field.computed);

@@ -6,7 +6,7 @@ import { attachedFileRules } from './attached';
 import { answeredRules, guardUpload, markdownRules, removeUnnamedUpload, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
-export { kindOf, placedIn, questionsByArea, questionsIn, withQuestions } from './placed';
+export { placedIn, questionsByArea, questionsIn, withQuestions } from './placed';
 
 export const questions: ServerFeature = {
   tables: uploadsTable,

@@ -1,13 +1,7 @@
-import { findEntity, type Entity } from '../../../src/lib/entity';
+import { kindOfQuestion } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { childrenAmong } from '../../pages';
 import type { Caller } from '../../records';
-
-/** The kind of question that a page tile places or an answer belongs to, where its type was read with it. */
-export function kindOf({ _tile_type_id: type }: Row) {
-  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
-  return entity?.question && entity;
-}
 
 /** Page tiles that are answered with their type bring the settings of their question along. */
 export function addQuestions(placements: Row[], { server, isRequest }: Caller) {
@@ -21,7 +15,7 @@ export function questionsByArea({ server }: Caller, areas: readonly number[]) {
   const all = server.records('Core.PageTile').list({ content_area_id: areas, sort: 'order', expand: 'tile_type_id' });
   withQuestions(server.system, all);
   const tilesOf = (area: number) => all.filter(({ content_area_id }) => content_area_id === area);
-  return new Map(areas.map(area => [area, placedIn(childrenAmong(tilesOf(area)), 0).filter(kindOf)]));
+  return new Map(areas.map(area => [area, placedIn(childrenAmong(tilesOf(area)), 0).filter(kindOfQuestion)]));
 }
 
 /** All that stands in a builder, however deep, in reading order. 0 stands for the content area itself. */
@@ -32,9 +26,9 @@ export function placedIn(childrenOf: ReturnType<typeof childrenAmong>, parent: n
 
 /** Gives each question among the page tiles its `_question`, and returns those. One statement a kind. */
 export function withQuestions(caller: Caller, placements: readonly Row[]) {
-  const questions = placements.filter(kindOf);
-  for (const entity of new Set(questions.map(kindOf) as Entity[])) {
-    const placed = questions.filter(placement => kindOf(placement) === entity);
+  const questions = placements.filter(kindOfQuestion);
+  for (const entity of new Set(questions.map(row => kindOfQuestion(row)!))) {
+    const placed = questions.filter(placement => kindOfQuestion(placement) === entity);
     const expand = entity.relations.map(({ key }) => key).filter(key => key !== 'page_tile_id');
     const records = caller.records(entity.name).list({ page_tile_id: placed.map(({ id }) => id), expand });
     const byPlace = new Map(records.map(record => [record.page_tile_id, record]));

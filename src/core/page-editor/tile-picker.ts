@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { listOf } from '../../lib/data';
-import { findEntity, isOn, sentence, words, type Entity, type Id } from '../../lib/entity';
+import { isOn, kindOfTile, sentence, words, type Entity, type Id } from '../../lib/entity';
 import { LightboxRegion, View } from '../../lib/views';
 
 interface Offer {
@@ -32,7 +32,7 @@ async function offeredTypes() {
   const offers = models
     .filter(type => isOn(type.get('add')))
     .flatMap((type): Offer[] => {
-      const entity = findEntity(`${type.get('plugin')}.${type.get('extends')}`);
+      const entity = kindOfTile(type.attributes);
       if (!entity?.tile || entity.tile.isBlank) return [];
       const subject = sentence(words(entity.subject ?? '').toLowerCase());
       return [{ id: type.id!, slug: entity.tile.slug, name: nameOf(entity), feature: entity.featureName, subject }];

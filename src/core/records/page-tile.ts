@@ -1,5 +1,5 @@
 import { AnyRecord, baseOf, behave, blank } from '../../lib/data';
-import { findEntity } from '../../lib/entity';
+import { kindOfTile } from '../../lib/entity';
 
 export class PageTile extends baseOf('Core.PageTile') {
   /** The tile's own record, which a document is sent along with the placement. */
@@ -12,9 +12,8 @@ export class PageTile extends baseOf('Core.PageTile') {
     if (this.question instanceof AnyRecord) return;
     const type = this.related('tile_type_id');
     if (!type) throw new Error(`Page tile ${this.id} came without its type: expand "tile_type_id"`);
-    const name = `${type.get('plugin')}.${type.get('extends')}`;
-    const entity = findEntity(name);
-    if (!entity) throw new Error(`Page tile ${this.id} is of the unknown kind "${name}"`);
+    const entity = kindOfTile(type.attributes);
+    if (!entity) throw new Error(`Page tile ${this.id} is of the unknown kind "${type.get('extends')}"`);
     this.set({ _question: blank.record(entity).set({ ...this.attributes._question }, { fromServer: true }) });
   }
 }

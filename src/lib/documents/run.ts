@@ -1,6 +1,6 @@
 import { vent } from '../data';
-import { compareIds, type Row } from '../entity';
-import { Answering, kindOf, prepareKinds } from '../questions';
+import { compareIds, kindOfQuestion, type Row } from '../entity';
+import { Answering, prepareKinds } from '../questions';
 import { config } from '../config';
 import {
   giveUp,
@@ -136,8 +136,8 @@ export class Run {
 
   private readonly answerTo: AnswerTo = pageTile => {
     const answer = this.answers.find(row => compareIds(row.get('page_tile_id'), pageTile));
-    const kind = answer && kindOf(askedIn(this.options.document, answer));
-    return kind && { data: answer.get('data'), codec: kind.codec };
+    const kind = answer && kindOfQuestion(askedIn(this.options.document, answer));
+    return kind && { data: answer.get('data'), codec: kind.question.codec };
   };
 }
 

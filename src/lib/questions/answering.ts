@@ -1,14 +1,8 @@
 import { listOf, recordOf, type AnyRecord, type RecordOf } from '../data';
-import { compareIds, findEntity, isOn, type Id, type Row } from '../entity';
+import { compareIds, isOn, kindOfQuestion, type Id, type Row } from '../entity';
 import { tileTypeOf } from '../shell';
 import { showMessage } from '../views';
 import { core, views, type Entry } from './registry';
-
-/** The kind of question that a page tile places or an answer belongs to; nothing for other tiles, and for kinds that are unknown here. */
-export function kindOf({ _tile_type_id: type }: Row) {
-  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
-  return entity?.question ? { ...entity.question, tile: entity.tile! } : undefined;
-}
 
 /** Nothing for a question whose tile has not started. */
 const viewOf = (entry: Entry) => views.get(entry.question as AnyRecord); // Each entry was given a typed record.
@@ -17,7 +11,7 @@ const viewOf = (entry: Entry) => views.get(entry.question as AnyRecord); // Each
 export function prepareKinds(placements: readonly Row[], { withEditors = false } = {}) {
   const prepare = async (placement: Row) => {
     const code: { default: unknown; prepare?(question: Row): unknown } | undefined = await tileTypeOf(
-      kindOf(placement)?.tile.slug ?? '',
+      kindOfQuestion(placement)?.tile.slug ?? '',
     )?.load();
     if (withEditors) await code?.prepare?.(placement._question ?? {});
   };
@@ -38,14 +32,14 @@ export class Answering {
     private readonly slide: Id | null = null,
     private readonly all = placements,
   ) {
-    const rows = placements.filter(kindOf).map(placement => ({ ...placement, _submission_data: this.answerTo(placement.id) }));
+    const rows = placements.filter(kindOfQuestion).map(placement => ({ ...placement, _submission_data: this.answerTo(placement.id) }));
     this.entries = core().questions = listOf('Core.PageTile', rows, { fromServer: true });
     for (const entry of this.entries) if (entry.question) entry.setTileTypeModel();
   }
 
   /** Lets a question start with a text, as if that had been stored. Call it before the tiles start. */
   prefill(pageTile: Id, text: string) {
-    const data = kindOf(this.placementOf(pageTile))!.prefilled?.(text);
+    const data = kindOfQuestion(this.placementOf(pageTile))!.question.prefilled?.(text);
     this.entries.get(pageTile)!.attributes._submission_data = recordOf('Core.SubmissionData', { data });
   }
 
@@ -68,7 +62,7 @@ export class Answering {
     const view = viewOf(entry);
     const { _question, _tile_type_id, ...pageTile } = this.placementOf(entry.id!);
     const known = this.answerTo(pageTile.id);
-    if (!view) return !isOn(_question?.required) || kindOf({ _tile_type_id })!.codec.checkAnswered(known?.get('data'));
+    if (!view) return !isOn(_question?.required) || kindOfQuestion({ _tile_type_id })!.question.codec.checkAnswered(known?.get('data'));
     if (!view.validate()) return false;
 
     const content_area_id = this.submission.get('content_area_id');

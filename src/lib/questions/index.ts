@@ -1,3 +1,3 @@
-export { Answering, kindOf, prepareKinds } from './answering';
+export { Answering, prepareKinds } from './answering';
 export { questionScreens, type Asked, type Asking } from './front';
 export { settingsOf } from './registry';

@@ -3,8 +3,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
-import { compareIds, isOn, wordsOf, type Row } from '../../entity';
-import { kindOf } from '../../questions';
+import { compareIds, isOn, kindOfQuestion, wordsOf, type Row } from '../../entity';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
 import { fetchPage } from '../reading';
@@ -77,7 +76,7 @@ function answerTo(column: Row, submission: Submission, document: Document) {
   const answers = submission.related('submission_datas')?.models ?? [];
   const answer = answers.find(row => compareIds(instanceOf(askedIn(document, row)), instanceOf(column)));
   if (!answer) return;
-  const { codec } = kindOf(column)!;
+  const { codec } = kindOfQuestion(column)!.question;
   const data = answer.get('data');
   const question = column._question;
   return { ...codec.getDisplayData(data, question), words: wordsOf(codec, data, question), isGiven: codec.checkAnswered(data) };
@@ -95,7 +94,7 @@ const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;
 
 /** The questions marked as columns, signatures first: they say whose submission it is. With none marked, the first questions tell the rows apart. */
 function columnsOf(document: Document) {
-  const questions = questionsOf(versionWith(document, document.get('content_area_id'))).filter(one => one._question && kindOf(one));
+  const questions = questionsOf(versionWith(document, document.get('content_area_id'))).filter(one => one._question && kindOfQuestion(one));
   const marked = questions.filter(one => isOn(one._question.column));
   if (!marked.length) return questions.slice(0, 3);
   const isSignature = ({ _tile_type_id }: Row) => Number(_tile_type_id.type === 'CoreSignatureQuestionTile');
