@@ -1,322 +1,314 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { isAlert, statusAfter, type PropertyStats, type Resident } from '../../src/corvanta/values';
-import { entityOf, timestampOf, type EntityName } from '../../src/lib/entity';
+import { timestampOf } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { asRecord, pairsOf, storedEntities } from '../records';
-import { seedPassword, testServer } from '../testing';
+import { asRecord } from '../records';
+import { seedPassword } from '../testing';
+import { testYears, Years } from '../testing/years';
 import { at, day } from './seed/clock';
 import { addressOf, logins, smallFirm } from './testing/small-firm';
 
-// SEEDS=1000 lives through more; SEED=77 SEEDS=1 lives through one of them again.
-const [firstSeed, seeds] = [Number(process.env.SEED ?? 1), Number(process.env.SEEDS ?? 3)];
-const [office, residents, events] = [logins.corporate, '/custom/corvanta/corvantastudent', '/custom/corvanta/corvantaevent'];
-
-beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }));
-afterAll(() => void vi.useRealTimers());
-
-test(`a firm knows what is so in each week of ${seeds} times two years`, { timeout: 0 }, async () => {
-  for (let seed = firstSeed; seed < firstSeed + seeds; seed++) {
-    const firm = new Firm(seed * 104_729);
-    const told = ['the list of a semester is imported', 'a resident comes to work here', 'an event is announced'];
-    try {
-      for (const step of told) await steps[step]!(firm, firm.draw());
-      for (let week = 0; week < 104; week++) {
-        const [step, take] = firm.pick(Object.entries(steps));
-        told.push(`${day(0)} ${step}`);
-        await take(firm, firm.draw());
-        firm.pass();
-        for (const [truth, sides] of Object.entries(truths)) {
-          const [found, known] = await sides(firm);
-          expect(found, truth).toEqual(known);
-        }
-      }
-    } catch (problem) {
-      throw new Error(`To see it again: SEED=${seed} SEEDS=1\n${told.slice(-12).join('\n')}`, { cause: problem });
-    } finally {
-      firm.server.close();
-    }
-  }
-});
-
-/** A person and an event as the ledger knows them. The ids of their records stand under the names of these. */
+const [office, administrator] = [logins.corporate, logins.administrator];
+const [residents, events, reports] = ['student', 'event', 'property'].map(name => `/custom/corvanta/corvanta${name}`);
 const roles = ['PelbrookStaff', 'TeamMember', 'CorporateManager', 'Administator'] as const;
 type Kind = 'Student' | (typeof roles)[number];
-type Person = { [K in Kind]?: number } & {
+
+/** A record, as it was last sent. */
+interface Known extends Row {
+  id: number;
+}
+/** Somebody whom the firm has to do with, with the records that they have there now. */
+interface Person extends Partial<Record<Kind, Known>> {
   name: string;
   email: string;
-  house: number;
-  lease: [start: string, end: string];
-  houses: number[];
   hasPassword: boolean;
   isOff: boolean;
+  /** The open ones. */
   alerts: string[];
-};
-type Gathering = { Event: number; start: string; price: number; isPublished: boolean; tickets: Map<Person, [count: number, paid: number]> };
+}
+interface Gathering extends Known {
+  tickets: Map<Person, { count: number; paid: number }>;
+}
 
-const belongsHere = (person: Person) => roles.some(role => person[role]) || (!!person.Student && day(0) <= person.lease[1]);
+const rolesOf = (person: Person) => (['Student', ...roles] as const).filter(kind => person[kind]);
+const hasLease = ({ Student }: Person) => !!Student && day(0) <= Student.lease_end;
+const belongsHere = (person: Person) => hasLease(person) || roles.some(role => person[role]);
 const canSignIn = (person: Person) => person.hasPassword && !person.isOff && belongsHere(person);
-const living = (people: Person[]) => people.filter(({ Student }) => Student).sort((one, other) => one.Student! - other.Student!);
-
-/** What happens in such years, to whom it may happen. Nothing of it is refused. */
-const steps: { [told: string]: (firm: Firm, drawn: ReturnType<Firm['draw']>) => unknown } = {
-  'the list of a semester is imported': (firm, { house }) => firm.importList(house),
-  'the next list is imported': (firm, { house }) => firm.importList(house),
-  'those who were invited choose a password': firm => firm.register(),
-  'others who were invited do so': firm => firm.register(),
-  'a lease ends on another day': (firm, { resident, lease }) =>
-    firm.save('Student', resident, { lease_start: lease[0], lease_end: lease[1] }, { lease }),
-  'a resident moves to another house': (firm, { resident, house }) => firm.save('Student', resident, { property_id: house }, { house }),
-  'a resident is deleted': (firm, { resident }) => firm.remove('Student', resident),
-  'a resident is switched off': (firm, { resident }) => firm.turn('deactivate', resident),
-  'a resident is switched on': (firm, { resident }) => firm.turn('activate', resident),
-  'a resident comes to work here': (firm, { resident, some }) => firm.hire('PelbrookStaff', resident, some),
-  'a resident gets another role': (firm, { resident, some }) => firm.hire(firm.pick(roles), resident, some),
-  'somebody loses a role': (firm, { role }) => firm.remove(role, firm.pick(firm.people.filter(person => person[role]))),
-  'somebody gets another address': (firm, { resident, email }) =>
-    firm.save('Student', resident, { _member_id: { id: firm.memberOf(resident), email } }, { email }, logins.administrator),
-  'staff get other houses': (firm, { colleague, some }) =>
-    firm.save('PelbrookStaff', colleague, { manage_propertys: some }, { houses: some }),
-  'a house goes to another portfolio': (firm, { house, portfolio }) =>
-    firm.save('Property', { Property: house }, { portfolio_id: portfolio }).then(() => firm.portfolioOf.set(house, portfolio)),
-  'a portfolio goes to other staff': (firm, { colleague, portfolio }) =>
-    firm
-      .save('Portfolio', { Portfolio: portfolio }, { pelbrook_staff_id: colleague.PelbrookStaff })
-      .then(() => firm.staffOf.set(portfolio, colleague.PelbrookStaff)),
-  'a house is archived': (firm, { house }) => firm.save('Property', { Property: house }, { archived: 1 }),
-  'an event is announced': (firm, { start, price, house }) => firm.announce(start, price, firm.pick([[house], firm.houses])),
-  'residents book': firm => firm.book(),
-  'more residents book': firm => firm.book(),
-  'an event gets another price': (firm, { event, price }) => firm.save('Event', event, { ticket_price: price }, { price }),
-  'an event is withdrawn': (firm, { event }) => firm.save('Event', event, { is_published: 0 }, { isPublished: false }),
-  'an event is published again': (firm, { event }) => firm.save('Event', event, { is_published: 1 }, { isPublished: true }),
-  'an event is moved': (firm, { event, start }) =>
-    event.start > timestampOf() && firm.save('Event', event, { start, end: start.replace('19', '22') }, { start }),
-  'an event is deleted': (firm, { event }) => firm.cancel(event),
-  'a resident gives their place back': firm => firm.leave(({ email }, event) => firm.ask(email, `${events}/leaveEvent/${event}`)),
-  'staff remove a resident from an event': firm =>
-    firm.leave(({ Student }, event) => firm.ask(office, `${events}/removeResidentFromEvent`, { student_id: Student, event_id: event })),
-  'a resident calls for help': (firm, { resident }) =>
-    canSignIn(resident) &&
-    firm.save('Student', resident, statusAfter.call(), { alerts: [...new Set([...resident.alerts, 'Welfare Alert'])] }, resident.email),
-  'a resident is out during curfew': (firm, { resident }) => resident.alerts.length || firm.catch(resident),
-  'staff close an alert': (firm, { resident, stored }) =>
-    firm.save('Student', resident, statusAfter.reset(stored(resident)), { alerts: [] }),
+const hasBegun = ({ start }: Gathering) => start <= timestampOf();
+const bookedFor = ({ tickets }: Gathering) => {
+  const all = [...tickets.values()];
+  return [all.reduce((sum, { count }) => sum + count, 0), all.reduce((sum, { paid }) => sum + paid, 0)];
 };
 
-const add = ([count, paid]: number[], [more, cost]: number[]) => [count! + more!, paid! + cost!];
-const booked = ({ tickets }: Gathering) => [...tickets.values()].reduce<number[]>(add, [0, 0]);
-
-/** What is found, and what the ledger knows. */
-const truths: { [told: string]: (firm: Firm) => unknown[] | Promise<unknown[]> } = {
-  'whoever has a lease or a role can sign in, and nobody else': ({ people, logins, others }) => [
-    logins(),
-    [...others, ...people.filter(canSignIn).map(({ email }) => email)].sort(),
-  ],
-  'each resident is there once, with their house, their lease and their open alerts': ({ people, server }) => {
-    const log = server.records('Corvanta.AuditLog').list({ sort: 'id' });
-    const alertsOf = (id: number) => log.filter(({ student_id, resolved }) => student_id === id && !resolved).map(({ status }) => status);
-    const rows = server.records('Corvanta.Student').list({ sort: 'id' });
-    return [
-      rows.map(row => [row.id, row.property_id, [row.lease_start, row.lease_end], alertsOf(row.id), isAlert(row.status) && row.status]),
-      living(people).map(({ Student, house, lease, alerts }) => [Student, house, lease, alerts, alerts.at(-1) ?? false]),
-    ];
-  },
-  async 'staff see the residents of their houses, and nobody else'(firm) {
-    const { colleague } = firm.draw();
-    if (!canSignIn(colleague) || colleague.CorporateManager || colleague.Administator) return [];
-    const seen = await firm.ask(colleague.email, `${addressOf('Student')}?sort=id`, undefined, 'GET');
-    const theirs = living(firm.people).filter(
-      person =>
-        person === colleague ||
-        colleague.houses.includes(person.house) ||
-        firm.staffOf.get(firm.portfolioOf.get(person.house)!) === colleague.PelbrookStaff,
-    );
-    return [seen.filter((row: Row) => row.lease_end).map((row: Row) => row.id), theirs.map(({ Student }) => Student)];
-  },
-  async 'tickets add up, and reports tell what was booked and paid'({ ask, events }) {
-    const period = `startDate=${day(-800)}&endDate=${day(-1)}`;
-    const report = String(await ask(office, `/custom/corvanta/corvantaproperty/export_property_data?${period}`, undefined, 'GET'));
-    const lines = report.split('\r\n').map(line => line.split(','));
-    const total = (name: string, column: number) => lines.reduce((sum, line) => sum + (line[1] === name ? Number(line.at(column)) : 0), 0);
-    const rows: Row[] = await ask(office, `${addressOf('Event')}?sort=id`, undefined, 'GET');
-    return [
-      rows.map(({ id, name, attendee_count }) => [id, attendee_count, total(name, -3), total(name, -1)]),
-      events.map(event => [event.Event, booked(event)[0], ...(event.isPublished && event.start < at(0) ? booked(event) : [0, 0])]),
-    ];
-  },
-  async 'the statistics of all houses come to what was booked and paid'({ ask, events }) {
-    const houses: Row[] = await ask(office, `${addressOf('Property')}?expand=property_stats`, undefined, 'GET');
-    const total = (numberOf: (stats: PropertyStats) => number) => houses.reduce((sum, house) => sum + numberOf(house._property_stats), 0);
-    const held = events.filter(({ isPublished, start }) => isPublished && start <= timestampOf()).map(booked);
-    return [
-      [total(({ free, paid }) => free.attendance_count.all + paid.attendance_count.all), total(({ revenue }) => revenue.all)],
-      held.reduce(add, [0, 0]),
-    ];
-  },
-  'nothing points to a record that is gone': ({ server }) => [references.flatMap(lost => server.database.column(lost)), []],
-};
-
-/** Finds each reference in the firm's records that leads nowhere. */
-const references = storedEntities()
-  .filter(({ featureName, name }) => featureName === 'Corvanta' || name === 'Core.Member' || name === 'Core.User')
-  .flatMap(entity =>
-    entity.relations.flatMap(({ key, field }) => {
-      const { place, table, other } = pairsOf(entity, key);
-      if (field.snapshot || field.computed || !['here', 'between'].includes(place)) return [];
-      const there = `SELECT id FROM ${entityOf(field.to as EntityName).table}`;
-      return `SELECT '${entity.name}.${key} ' || "${other}" FROM ${table} WHERE "${other}" NOTNULL AND "${other}" NOT IN (${there})`;
-    }),
-  );
-
-class Firm {
-  private readonly site = testServer();
-  private readonly seeded = smallFirm(this.site.seed);
-  readonly server = this.site.server;
-  readonly people = ['ada', 'bo', 'cleo', 'dan', 'eve', 'finn', 'gus', 'hana', 'ivo', 'jo'].map((name): Person => {
-    const person = { name, email: `${name}@example.com`, house: 0, lease: ['', ''] as Person['lease'] };
-    return { ...person, houses: [], hasPassword: false, isOff: false, alerts: [] };
-  });
+/** What the firm must know, and what its people do. Nothing of that is refused. */
+class Firm extends Years {
+  readonly people = ['ada', 'bo', 'cleo', 'dan', 'eve', 'finn', 'gus', 'hana', 'ivo', 'jo'].map((name): Person => ({
+    name,
+    email: `${name}@example.com`,
+    hasPassword: false,
+    isOff: false,
+    alerts: [],
+  }));
   readonly events: Gathering[] = [];
-  readonly houses = [this.seeded.near.Property, this.seeded.far.Property, this.seeded.add('Property', { name: 'Annex' })];
+  readonly houses = this.server.records('Corvanta.Property').list() as Known[];
+  readonly portfolios = this.server.records('Corvanta.Portfolio').list() as Known[];
   readonly logins = () => this.server.database.column<string>('SELECT email FROM plugin_core_users WHERE active = 1 ORDER BY email');
-  readonly others = this.logins();
-  readonly portfolioOf = new Map<number, number>(
-    [this.seeded.near, this.seeded.far].map(({ Property, Portfolio }) => [Property, Portfolio]),
-  );
-  readonly staffOf = new Map<number, number | undefined>();
+  readonly otherLogins = this.logins();
 
-  constructor(private state: number) {
-    vi.setSystemTime(new Date('2026-02-01T10:00:00'));
-    const { near, far } = this.seeded;
-    this.server.records('Corvanta.Student').remove([near.Student, far.Student]);
-    this.server.records('Corvanta.Event').remove([near.Event, far.Event]);
-  }
+  /** In the order of the lists that the server sends. */
+  having = (kind: Kind) => this.people.filter(person => person[kind]).sort((one, other) => one[kind]!.id - other[kind]!.id);
+  resident = () => this.pick(this.having('Student'));
+  colleague = () => this.pick(this.having('PelbrookStaff'));
+  house = () => this.pick(this.houses);
+  event = () => this.pick(this.events.slice(-5));
+  evening = () => at(this.below(40) + 1, '19:00');
+  price = () => this.pick([0, 7.5, 20]);
 
-  below(end: number) {
-    this.state = (this.state * 48_271) % 2_147_483_647;
-    return Math.floor((this.state / 2_147_483_647) * end);
+  get(address: string) {
+    return this.ask(office, 'GET', address);
   }
-  pick<T>(from: readonly T[]) {
-    return from[this.below(from.length)]!;
-  }
-  draw = () => ({
-    resident: this.pick(living(this.people)),
-    colleague: this.pick(this.people.filter(({ PelbrookStaff }) => PelbrookStaff)),
-    role: this.pick(roles),
-    event: this.pick(this.events.slice(-5)),
-    house: this.pick(this.houses),
-    some: this.houses.filter(() => this.below(2)),
-    portfolio: this.pick([this.seeded.near.Portfolio, this.seeded.far.Portfolio]),
-    lease: [day(-30), day(this.below(250) - 20)] as Person['lease'],
-    start: at(this.below(40) + 1, '19:00'),
-    price: this.pick([0, 7.5, 20]),
-    email: `new${this.below(1e9)}@example.com`,
-    stored: ({ Student }: Person) => asRecord(this.server.records('Corvanta.Student').get(Student)) as Resident,
-  });
-  pass() {
-    vi.setSystemTime(Date.now() + (this.below(13 * 24) + 1) * 3_600_000);
-    this.server.runScheduled();
+  /** What is sent is known from then on. */
+  async save(kind: string, known: Known, values: Row, email = office) {
+    await this.ask(email, 'PUT', addressOf(kind, known.id), { id: known.id, ...values });
+    Object.assign(known, values);
   }
 
-  /** Sent by this person. */
-  ask = async (email: string | undefined, address: string, sent?: unknown, method = 'POST', headers = {}) => {
-    this.site.as(email);
-    const { status, body } = await this.site.request(method, address, sent, headers);
-    if (status !== 200) throw new Error(`${email} ${method} ${address}: ${status} ${body.message}`);
-    return body;
-  };
-  async save(kind: string, known: Row, values: Row, learnt: Row = {}, email = office) {
-    await this.ask(email, addressOf(kind, known[kind]), { id: known[kind], ...values }, 'PUT');
-    Object.assign(known, learnt);
-  }
-  memberOf = ({ Student }: Person): number => this.server.records('Corvanta.Student').get(Student).member_id;
-  async hire(role: (typeof roles)[number], person: Person, houses: number[]) {
-    if (person[role]) return;
-    const theirs = role === 'PelbrookStaff' && { manage_propertys: houses };
-    const { id } = await this.ask(logins.administrator, addressOf(role), { member_id: this.memberOf(person), ...theirs });
-    Object.assign(person, { [role]: id }, theirs && { houses });
-  }
-  /** Whoever has nothing else to do with the firm loses their login too. */
-  async remove(kind: Kind, person?: Person) {
-    if (!person || this.people.filter(other => other[kind]).length < 3) return;
-    const isMore = (['Student', ...roles] as const).some(other => other !== kind && person[other]);
-    await this.ask(logins.administrator, addressOf(kind, person[kind]), undefined, 'DELETE', { 'x-member-delete': isMore ? '0' : '1' });
-    if (kind === 'Student') for (const { tickets } of this.events) tickets.delete(person);
-    Object.assign(person, { [kind]: undefined }, kind === 'Student' && { alerts: [] }, !isMore && { hasPassword: false, isOff: false });
-  }
-  async turn(action: 'activate' | 'deactivate', person: Person) {
-    if (person.lease[0] > day(0) || person.lease[1] < day(0)) return;
-    await this.ask(logins.administrator, `${residents}/${action}`, { student_id: person.Student });
-    person.isOff = action === 'deactivate';
-  }
-  catch(person: Person) {
-    this.server.records('Corvanta.Student').save({ status: 'Curfew Breach' }, person.Student);
-    person.alerts = ['Curfew Breach'];
-  }
-
-  async importList(house: number) {
+  async importList() {
+    const property_id = this.house().id;
     const start = this.below(120) - 60;
-    const lease: Person['lease'] = [day(start), day(start + 60 + this.below(300))];
+    const lease = { lease_start: day(start), lease_end: day(start + 60 + this.below(300)) };
     const listed = this.people.filter((_, index) => index < 2 || this.below(2));
     // Whoever lives there may stand in it with a former address.
-    const addressIn = ({ Student, name, email, ...person }: Person) =>
-      Student && person.house === house ? this.pick([email, `${name}@example.com`]) : email;
-    const lines = listed.map(person => `${person.name},Reed,${addressIn(person)},2001-03-05,${lease}`);
+    const addressIn = ({ Student, name, email }: Person) =>
+      Student?.property_id === property_id ? this.pick([email, `${name}@example.com`]) : email;
+    const lines = listed.map(person => `${person.name},Reed,${addressIn(person)},2001-03-05,${lease.lease_start},${lease.lease_end}`);
     const file = ['First name,Last name,Email,Date of birth,Lease start,Lease end', ...lines, lines[0]].join('\n');
     const _file = { data: `data:text/csv;base64,${Buffer.from(file).toString('base64')}` };
-    const { errors } = await this.ask(office, `${residents}/import_students`, { file: 0, _file, property_id: house });
+    const { errors } = await this.ask(office, 'POST', `${residents}/import_students`, { file: 0, _file, property_id });
+
     const found = this.server.records('Corvanta.Student').list({ expand: 'member_id' });
     // Staff see to whoever is named there. All others have at least the lease that they stand there with.
     for (const person of listed.filter((_, index) => !errors.some((error: string) => error.startsWith(`Line ${index + 2}:`)))) {
       if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
-      if (!person.Student || person.lease[1] < day(0)) person.lease = lease;
-      else if (person.lease[1] < lease[1]) person.lease = [person.lease[0], lease[1]];
-      if (!person.Student) Object.assign(person, { house, Student: found.find(row => row._member_id.email === person.email)!.id });
+      person.Student ??= { id: found.find(row => row._member_id.email === person.email)!.id, property_id, ...lease };
+      if (!hasLease(person)) Object.assign(person.Student, lease);
+      else if (person.Student.lease_end < lease.lease_end) person.Student.lease_end = lease.lease_end;
     }
   }
 
   /** By a new letter: the first may be lost, or too old by now. */
-  async register() {
+  async choosePasswords() {
     for (const person of this.people.filter(person => belongsHere(person) && !person.hasPassword && !person.isOff).slice(0, 3)) {
-      await this.ask(undefined, '/custom/corvanta/corvanta/resetPassword', { email: person.email });
+      await this.ask(undefined, 'POST', '/custom/corvanta/corvanta/resetPassword', { email: person.email });
       const link = /http\S+/.exec(this.server.outbox.list({ kind: 'mail' }).find(({ to }) => to === person.email)!.body)![0];
       const { headers } = await this.site.request('POST', link);
       const reset = Object.fromEntries(new URL(headers.get('location')!, link).searchParams);
       const password = { password: seedPassword, confirm_password: seedPassword, confirm_reset: 1 };
-      await this.ask(undefined, '/feature/users/api/0', { ...reset, ...password }, 'PUT');
+      await this.ask(undefined, 'PUT', '/feature/users/api/0', { ...reset, ...password });
       person.hasPassword = true;
     }
   }
 
-  async announce(start: string, price: number, propertys: number[]) {
-    const values = { name: `Event ${this.below(1e9)}`, start, end: start.replace('19', '22'), ticket_price: price, propertys };
-    const more = { ticket_count: 6, max_tickets: 3, is_published: 1, feature_image: this.seeded.feature_image };
-    const { id } = await this.ask(office, addressOf('Event'), { ...values, ...more });
-    this.events.push({ Event: id, start, price, isPublished: true, tickets: new Map() });
+  memberOf = ({ Student }: Person): number => this.server.records('Corvanta.Student').get(Student!.id).member_id;
+  async changeAddress(person: Person) {
+    const email = `${this.word()}@example.com`;
+    await this.save('Student', person.Student!, { _member_id: { id: this.memberOf(person), email } }, administrator);
+    person.email = email;
+  }
+  async hire(person: Person, role: (typeof roles)[number]) {
+    if (person[role]) return;
+    const values = role === 'PelbrookStaff' ? { manage_propertys: this.some(this.houses).map(({ id }) => id) } : {};
+    const { id } = await this.ask(administrator, 'POST', addressOf(role), { member_id: this.memberOf(person), ...values });
+    person[role] = { id, ...values };
+  }
+  /** Whoever has nothing else to do with the firm loses their login too. */
+  async remove(person: Person, kind: Kind) {
+    const isLast = rolesOf(person).length === 1;
+    await this.ask(administrator, 'DELETE', addressOf(kind, person[kind]!.id), undefined, { 'x-member-delete': isLast ? '1' : '0' });
+    person[kind] = undefined;
+    if (isLast) Object.assign(person, { hasPassword: false, isOff: false });
+    if (kind !== 'Student') return;
+    person.alerts = [];
+    for (const { tickets } of this.events) tickets.delete(person);
+  }
+  async turn(action: 'activate' | 'deactivate') {
+    const person = this.pick(this.having('Student').filter(person => hasLease(person) && person.Student!.lease_start <= day(0)));
+    await this.ask(administrator, 'POST', `${residents}/${action}`, { student_id: person.Student!.id });
+    person.isOff = action === 'deactivate';
+  }
+
+  async callForHelp() {
+    const person = this.pick(this.having('Student').filter(canSignIn));
+    await this.save('Student', person.Student!, statusAfter.call(), person.email);
+    if (!person.alerts.includes('Welfare Alert')) person.alerts.push('Welfare Alert');
+  }
+  stayOut() {
+    const person = this.pick(this.having('Student').filter(({ alerts }) => !alerts.length));
+    this.server.records('Corvanta.Student').save({ status: 'Curfew Breach' }, person.Student!.id);
+    person.alerts = ['Curfew Breach'];
+  }
+  async closeAlert(person: Person) {
+    const shown = asRecord(this.server.records('Corvanta.Student').get(person.Student!.id)) as Resident;
+    await this.save('Student', person.Student!, statusAfter.reset(shown));
+    person.alerts = [];
+  }
+
+  async announce() {
+    const [start, propertys] = [this.evening(), this.pick([[this.house()], this.houses]).map(({ id }) => id)];
+    const values = { name: this.word(), start, end: start.replace('19', '22'), ticket_price: this.price(), is_published: 1, propertys };
+    const feature_image = this.server.records('Core.Image').first()!.id;
+    const { id } = await this.ask(office, 'POST', addressOf('Event'), { ...values, ticket_count: 6, max_tickets: 3, feature_image });
+    this.events.push({ id, ...values, tickets: new Map() });
     await this.book();
   }
-  async cancel(event: Gathering) {
-    if (this.events.length < 3) return;
-    await this.ask(office, addressOf('Event', event.Event), undefined, 'DELETE');
-    this.events.splice(this.events.indexOf(event), 1);
-  }
   async book() {
-    const { Event, price, tickets } = this.events.at(-1)!;
-    for (const person of this.people.filter(person => person.Student && canSignIn(person) && this.below(2))) {
+    const { id, ticket_price, tickets } = this.events.at(-1)!;
+    for (const person of this.some(this.having('Student').filter(canSignIn))) {
       const count = this.below(3) + 1;
-      const order = { event_id: Event, 'order[ticket_count]': count, 'order[total]': price * count };
-      const card = { 'payload[nonce]': `stand-in-accepted-${this.below(1e9)}` };
-      const { success } = await this.ask(person.email, `${events}/submitPayment`, { ...order, ...card });
-      if (success) tickets.set(person, [count, price * count]);
+      const paid = ticket_price * count;
+      const order = {
+        event_id: id,
+        'order[ticket_count]': count,
+        'order[total]': paid,
+        'payload[nonce]': `stand-in-accepted-${this.word()}`,
+      };
+      const { success } = await this.ask(person.email, 'POST', `${events}/submitPayment`, order);
+      if (success) tickets.set(person, { count, paid });
     }
   }
-  /** Somebody's ticket for a coming event ends. */
-  async leave(end: (person: Person, event: number) => Promise<unknown>) {
-    const coming = this.events.filter(({ start, isPublished }) => isPublished && start > timestampOf());
-    const tickets = coming.flatMap(event => [...event.tickets.keys()].filter(canSignIn).map(person => ({ event, person })));
-    if (!tickets.length) return;
-    const { event, person } = this.pick(tickets);
-    await end(person, event.Event);
-    event.tickets.delete(person);
+  async cancel(event: Gathering) {
+    await this.ask(office, 'DELETE', addressOf('Event', event.id));
+    this.events.splice(this.events.indexOf(event), 1);
+  }
+  /** Somebody who has a ticket for a coming event, and can sign in. */
+  guest() {
+    const coming = this.events.filter(event => event.is_published && !hasBegun(event));
+    return this.pick(coming.flatMap(event => [...event.tickets.keys()].filter(canSignIn).map(person => ({ event, person }))));
   }
 }
+
+testYears('a firm lives through two years', {
+  Ledger: Firm,
+  seed: 'core',
+  fill({ seed, server }) {
+    const { near, far, add } = smallFirm(seed);
+    add('Property', { name: 'Annex' });
+    server.records('Corvanta.Student').remove([near.Student, far.Student]);
+    server.records('Corvanta.Event').remove([near.Event, far.Event]);
+  },
+  first: ['the list of a semester is imported', 'a resident comes to work here', 'an event is announced'],
+  rounds: 104,
+  stepsEach: 1,
+  days: 7,
+
+  steps: {
+    'the list of a semester is imported': firm => firm.importList(),
+    'the next list is imported': firm => firm.importList(),
+    'those who were invited choose a password': firm => firm.choosePasswords(),
+    'others who were invited do so': firm => firm.choosePasswords(),
+    'a lease ends on another day': firm =>
+      firm.save('Student', firm.resident().Student!, { lease_start: day(-30), lease_end: day(firm.below(250) - 20) }),
+    'a resident moves to another house': firm => firm.save('Student', firm.resident().Student!, { property_id: firm.house().id }),
+    'a resident is deleted': firm => firm.having('Student').length > 2 && firm.remove(firm.resident(), 'Student'),
+    'a resident is switched off': firm => firm.turn('deactivate'),
+    'a resident is switched on': firm => firm.turn('activate'),
+    'a resident gets another address': firm => firm.changeAddress(firm.resident()),
+    'a resident comes to work here': firm => firm.hire(firm.resident(), 'PelbrookStaff'),
+    'a resident gets another role': firm => firm.hire(firm.resident(), firm.pick(roles)),
+    async 'somebody loses a role'(firm) {
+      const role = firm.pick(roles);
+      await firm.remove(firm.pick(firm.having(role)), role);
+    },
+    'staff get other houses': firm =>
+      firm.save('PelbrookStaff', firm.colleague().PelbrookStaff!, { manage_propertys: firm.some(firm.houses).map(({ id }) => id) }),
+    'a house goes to another portfolio': firm => firm.save('Property', firm.house(), { portfolio_id: firm.pick(firm.portfolios).id }),
+    'a portfolio goes to other staff': firm =>
+      firm.save('Portfolio', firm.pick(firm.portfolios), { pelbrook_staff_id: firm.colleague().PelbrookStaff!.id }),
+    'a house is archived': firm => firm.save('Property', firm.house(), { archived: 1 }),
+    'a resident calls for help': firm => firm.callForHelp(),
+    'a resident is out during curfew': firm => firm.stayOut(),
+    'staff close an alert': firm => firm.closeAlert(firm.resident()),
+    'an event is announced': firm => firm.announce(),
+    'residents book': firm => firm.book(),
+    'more residents book': firm => firm.book(),
+    'an event gets another price': firm => firm.save('Event', firm.event(), { ticket_price: firm.price() }),
+    'an event is withdrawn': firm => firm.save('Event', firm.event(), { is_published: 0 }),
+    'an event is published again': firm => firm.save('Event', firm.event(), { is_published: 1 }),
+    async 'an event is moved'(firm) {
+      const [event, start] = [firm.pick(firm.events.filter(event => !hasBegun(event))), firm.evening()];
+      await firm.save('Event', event, { start, end: start.replace('19', '22') });
+    },
+    'an event is deleted': firm => firm.events.length > 2 && firm.cancel(firm.event()),
+    async 'a resident gives their place back'(firm) {
+      const { event, person } = firm.guest();
+      await firm.ask(person.email, 'POST', `${events}/leaveEvent/${event.id}`);
+      event.tickets.delete(person);
+    },
+    async 'staff remove a resident from an event'(firm) {
+      const { event, person } = firm.guest();
+      await firm.ask(office, 'POST', `${events}/removeResidentFromEvent`, { student_id: person.Student!.id, event_id: event.id });
+      event.tickets.delete(person);
+    },
+  },
+
+  truths: {
+    'whoever has a lease or a role can sign in, and nobody else': firm => [
+      firm.logins(),
+      [...firm.otherLogins, ...firm.people.filter(canSignIn).map(({ email }) => email)].sort(),
+    ],
+    'each resident is there once, with their house and their lease'(firm) {
+      const shown = (row: Row) => [row.id, row.property_id, row.lease_start, row.lease_end];
+      return [
+        firm.server.records('Corvanta.Student').list({ sort: 'id' }).map(shown),
+        firm.having('Student').map(({ Student }) => shown(Student!)),
+      ];
+    },
+    'a call for help is open until staff close it'(firm) {
+      const open = firm.server
+        .records('Corvanta.AuditLog')
+        .list({ sort: 'id' })
+        .filter(({ resolved }) => !resolved);
+      const alertsOf = (id: number) => open.filter(({ student_id }) => student_id === id).map(({ status }) => status);
+      const rows = firm.server.records('Corvanta.Student').list({ sort: 'id' });
+      return [
+        rows.map(({ id, status }) => [alertsOf(id), isAlert(status) && status]),
+        firm.having('Student').map(({ alerts }) => [alerts, alerts.at(-1) ?? false]),
+      ];
+    },
+    async 'staff see the residents of their houses, and nobody else'(firm) {
+      const colleague = firm.pick(firm.having('PelbrookStaff').filter(one => canSignIn(one) && !one.CorporateManager && !one.Administator));
+      const { id: staff, manage_propertys } = colleague.PelbrookStaff!;
+      const portfolios = firm.portfolios.filter(({ pelbrook_staff_id }) => pelbrook_staff_id === staff).map(({ id }) => id);
+      const houses = firm.houses.filter(house => manage_propertys.includes(house.id) || portfolios.includes(house.portfolio_id));
+      const isTheirs = ({ Student }: Person) => houses.some(({ id }) => id === Student!.property_id);
+      const seen: Row[] = await firm.ask(colleague.email, 'GET', `${addressOf('Student')}?sort=id`);
+      return [
+        seen.filter(({ lease_end }) => lease_end).map(({ id }) => id),
+        firm.having('Student').flatMap(person => (person === colleague || isTheirs(person) ? person.Student!.id : [])),
+      ];
+    },
+    async 'tickets add up'(firm) {
+      const rows: Row[] = await firm.get(`${addressOf('Event')}?sort=id`);
+      return [rows.map(({ id, attendee_count }) => [id, attendee_count]), firm.events.map(event => [event.id, bookedFor(event)[0]])];
+    },
+    async 'a report tells what was booked and paid for past events'(firm) {
+      const report: string = await firm.get(`${reports}/export_property_data?startDate=${day(-800)}&endDate=${day(-1)}`);
+      const lines = report.split('\r\n').map(line => line.split(','));
+      const total = (name: string, column: number) =>
+        lines.reduce((sum, line) => sum + (line[1] === name ? Number(line.at(column)) : 0), 0);
+      return [
+        firm.events.map(({ name }) => [total(name, -3), total(name, -1)]),
+        firm.events.map(event => (event.is_published && event.start < at(0) ? bookedFor(event) : [0, 0])),
+      ];
+    },
+    async 'the statistics of all houses come to what was booked and paid'(firm) {
+      const houses: Row[] = await firm.get(`${addressOf('Property')}?expand=property_stats`);
+      const sum = (numbers: number[]) => numbers.reduce((one, other) => one + other, 0);
+      const total = (numberOf: (stats: PropertyStats) => number) => sum(houses.map(house => numberOf(house._property_stats)));
+      const held = firm.events.filter(event => event.is_published && hasBegun(event)).map(bookedFor);
+      return [
+        [total(({ free, paid }) => free.attendance_count.all + paid.attendance_count.all), total(({ revenue }) => revenue.all)],
+        [sum(held.map(([count]) => count!)), sum(held.map(([, paid]) => paid!))],
+      ];
+    },
+  },
+});
