@@ -76,13 +76,7 @@ async function fill(control: Locator, entity: Entity) {
   const [kind, name] = [await control.getAttribute('data-control'), (await input.getAttribute('name')) ?? ''];
   const field = entity.fields[name];
   if (kind === 'CheckBox') return;
-  if (kind === 'RuleCondition' && entity.name === 'Core.Rule') return void (await control.locator('select').selectOption({ index: 1 }));
-  if (kind === 'RuleCondition') {
-    const [seeded] = await (await control.page().request.get(entityOf('Core.Rule').urls.front)).json();
-    await input.fill(String(seeded.condition));
-    return input.press('Tab'); // The question's own operators are offered next.
-  }
-  if (['ComboBox', 'RuleOperator', 'ActionSlide'].includes(kind!)) {
+  if (kind === 'ComboBox') {
     await input.focus(); // A long list is filled when somebody reaches for it.
     return void (await input.selectOption({ index: 1 }));
   }

@@ -268,14 +268,6 @@ test('logics, rules and actions by themselves name the questions, options and sl
   await button(page, 'Save Logic').click();
   await message(page, 'The logic has been saved.');
 
-  await page.goto('/admin/core_logic#create');
-  const fresh = page.locator('.veska-table-create');
-  await fresh.getByLabel('Condition').fill(String(condition));
-  await fresh.getByLabel('Condition').press('Tab');
-  await fresh.getByLabel('Operator').selectOption({ label: 'Is answered' });
-  await button(fresh, 'Add').click();
-  await expect(page.getByRole('button', { name: /^Delete .*State of the room, Is answered/ })).toBeVisible();
-
   const [rule] = await request('GET', `/admin/core/corerule/api?CoreRule_logic_id=${id}`);
   await page.goto(`/admin/core_rule#edit/${rule.id}`);
   await expect(page.locator('.veska-chip')).toHaveText('A few marks');
@@ -294,30 +286,6 @@ test('logics, rules and actions by themselves name the questions, options and sl
   await page.goto(`/admin/core_action#edit/${lost.id}`);
   await expect(page.getByLabel('Logic').locator('option:checked')).toHaveText('Any'); // The form before has the same fields.
   await page.getByLabel('Skip to').selectOption('About you');
-
-  // What they name has to be in the document of their logic.
-  const own = await request('GET', `/admin/core/corepagetile/api/${condition}`);
-  const documents: { content_area_id: number }[] = await request('GET', '/admin/core/coredocument/api');
-  const other = documents.find(({ content_area_id: area }) => area && area !== own.content_area_id)!.content_area_id;
-  const placed: { id: number; parent_id: number }[] = await request(
-    'GET',
-    `/admin/core/corepagetile/api?CorePageTile_content_area_id=${other}`,
-  );
-  const elsewhere = placed.find(({ parent_id }) => parent_id)!.id;
-  await request('POST', '/admin/core/corelogic/api', { name: 'Elsewhere', _rules: [{ condition: elsewhere, operator: '1' }] });
-  await page.goto('/admin/core_rule#create');
-  await page.getByLabel('Logic').selectOption('Any');
-  await page.locator('select[name=condition]').selectOption('S2 - Q1) State of the room');
-  await page.getByLabel('Operator').selectOption('Is answered');
-  await page.getByLabel('Logic').selectOption('Elsewhere');
-  await button(page, 'Save Rule').click();
-  await expect(page.getByLabel('Condition')).toHaveAccessibleDescription('Condition is required');
-  await page.goto('/admin/core_action#create');
-  await expect(page.getByLabel('Skip to').locator('option')).toHaveCount(1);
-  await page.getByLabel('Logic').selectOption('Elsewhere');
-  await page.getByLabel('Skip to').selectOption({ index: 1 });
-  await button(page, 'Save Action').click();
-  await message(page, 'The action has been saved.');
 });
 
 test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {

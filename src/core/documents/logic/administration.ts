@@ -2,20 +2,23 @@ import type { AdminExtension } from '../../../lib/admin';
 import type { FormField } from '../../../lib/controls';
 import type { AnyList, AnyRecord } from '../../../lib/data';
 import { reportFailure } from '../../../lib/views';
-import { outlineAround, outlineToLearn, pageTilesIn, type Outline } from './outline';
-import { ActionSlide, logicChoice, ruleCells, rulesTable } from './rule-cells';
+import { outlineAround, pageTilesIn, type Outline } from './outline';
+import { ActionSlide, ruleCells, rulesTable } from './rule-cells';
 
 type Fields = { readonly [key: string]: FormField };
 
 const fieldsFor: { [entity: string]: (outline: Outline) => Fields } = {
   'Core.Logic': outline => ({ rules: rulesTable(outline, '') }),
-  'Core.Rule': outline => ({ logic_id: logicChoice, ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
-  'Core.Action': outline => ({ logic_id: logicChoice, skip: { control: ActionSlide, outline } }),
+  'Core.Rule': outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
+  'Core.Action': outline => ({ skip: { control: ActionSlide, outline } }),
 };
 
 const outlines = new WeakMap<AnyRecord, Outline>();
 
-/** Of logics, of rules and of actions: their lists name the questions and slides that they hold by id, and their forms offer them. */
+/**
+ * Of logics, of rules and of actions: their lists name the questions and slides that they hold by id, and their forms offer them.
+ * One that names none yet is of no document, and takes ids. Logics are made in the form of their slide.
+ */
 export default {
   start({ list, tile }) {
     tile.listenTo(list, 'sync', (synced: unknown) => {
@@ -25,14 +28,16 @@ export default {
 
   /** Everything that the logic names tells the document: some of it may be deleted. */
   async beforeForm(record) {
-    const outline = outlineToLearn();
-    outlines.set(record, outline);
     const logic = record.entity.name === 'Core.Logic' ? record : (record.related('logic_id') as AnyRecord | null);
     const rules = logic?.related('rules') as AnyList | null | undefined;
-    await outline.learn!(outlineAround(pageTilesIn([record, ...(rules ?? [])]))).catch(reportFailure);
+    const outline = await outlineAround(pageTilesIn([record, ...(rules ?? [])])).catch(reportFailure);
+    if (outline?.slides.length) outlines.set(record, outline);
   },
 
-  fields: record => fieldsFor[record.entity.name]!(outlines.get(record)!),
+  fields(record) {
+    const outline = outlines.get(record);
+    return outline ? fieldsFor[record.entity.name]!(outline) : {};
+  },
 } satisfies AdminExtension;
 
 /** Asks for the questions and slides that the rows hold by id, in whose words they then read. */

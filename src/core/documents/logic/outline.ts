@@ -1,4 +1,4 @@
-import { listOf, recordOf, send, type AnyRecord } from '../../../lib/data';
+import { listOf, send, type AnyRecord } from '../../../lib/data';
 import { compareIds, entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
 import '../../late';
 import { learnNames } from '../../records/logic';
@@ -20,35 +20,12 @@ export interface Condition extends Row {
 export interface Outline {
   slides: readonly Row[];
   conditions: readonly Condition[];
-  /** Fills in the document that was found, where only what a person chooses tells which one it is. */
-  learn?(finding: Promise<Outline>): Promise<void>;
-}
-
-/** For a logic that is edited by itself, on no slide. */
-export function outlineToLearn(): Outline {
-  let latest: Promise<Outline>;
-  const outline: Outline = {
-    slides: [],
-    conditions: [],
-    async learn(finding) {
-      latest = finding;
-      const found = await finding;
-      if (finding === latest) Object.assign(outline, found);
-    },
-  };
-  return outline;
 }
 
 /** The page tiles of the questions and slides that rules and actions name. */
 export const pageTilesIn = (records: readonly AnyRecord[]) => [
   ...new Set(records.flatMap(record => [record.get('condition'), record.get('skip')]).filter(Number) as Id[]),
 ];
-
-/** Its rules tell to which document a logic belongs. */
-export async function outlineOfLogic(id: Id) {
-  const logic = await recordOf('Core.Logic', { id }).fetch({ expand: ['rules'] });
-  return outlineAround(pageTilesIn(logic.related('rules')?.models ?? []));
-}
 
 /** All slides and questions of the documents to which these page tiles belong. */
 export async function outlineAround(pageTiles: readonly Id[]) {

@@ -10,10 +10,9 @@ import {
   type ControlDefinition,
   type FormField,
 } from '../../../lib/controls';
-import type { AnyRecord } from '../../../lib/data';
 import { castId, compareIds, structureIn, type Id, type Row } from '../../../lib/entity';
-import { icon, reportFailure } from '../../../lib/views';
-import { outlineAround, outlineOfLogic, type Condition, type Outline } from './outline';
+import { icon } from '../../../lib/views';
+import type { Condition, Outline } from './outline';
 
 type Options = { outline: Outline };
 type Cell = Control<unknown, Options>;
@@ -41,50 +40,26 @@ const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
 const conditionOf = ({ options, record }: Cell, id = record!.get('condition')) =>
   options.outline!.conditions.find(condition => compareIds(condition.id, id));
 
-/** The setting of a rule's or an action's own choice of its logic. The fields that name a part of the document follow it. */
-export const logicChoice: FormField = { onChange: (record: AnyRecord) => record.trigger('trigger:logicChosen') };
-
-/** Offers what is in the document of the logic that was chosen. What was named in another document would never be found, and is dropped. */
-function followLogic(field: Cell, named: (field: Cell) => unknown) {
-  const record = field.record!;
-  async function follow() {
-    const logic = record.get('logic_id') as Id | null;
-    if (logic) await field.options.outline!.learn?.(outlineOfLogic(logic));
-    if (named(field)) field.redraw();
-    else field.change(null);
-  }
-  field.listenTo(record, 'trigger:logicChosen', () => field.waitFor(follow()).catch(reportFailure));
-}
-
 const slideOf = ({ options, value }: Cell) => options.outline!.slides.find(slide => compareIds(slide.page_tile_id, value));
 
 /** The slide to which an action skips. Those that are called alike, as new ones are, have their number as well. */
 export const ActionSlide = cell('ActionSlide', {
-  start: field => followLogic(field, slideOf),
-
   draw(field) {
-    const { learn, slides } = field.options.outline!;
+    const { slides } = field.options.outline!;
     const isAlone = ({ name }: Row) => slides.filter(other => other.name === name).length === 1;
     const offered = slides.map(slide => ({
       value: String(slide.page_tile_id),
       text: isAlone(slide) ? slide.name : `S${slide._page_tile_id?.order}) ${slide.name}`,
     }));
     const isGone = !!Number(field.value) && !slideOf(field);
-    const isToCome = learn && !slides.length;
     return html`
       ${list(field, { value: '0', text: 'Select an Slide' }, offered)}
-      ${isToCome ? html`<small class="notes">Choose a logic first: its questions tell the document.</small>` : nothing}
-      ${isGone && !isToCome ? strayNote(false) : nothing}`;
+      ${isGone ? strayNote(false) : nothing}`;
   },
 });
 
 /** A rule that has been added keeps its question. */
 const RuleCondition = cell('RuleCondition', {
-  start(field) {
-    field.listenTo(field.record!, 'change', field.redraw);
-    followLogic(field, () => conditionOf(field));
-  },
-
   // What was chosen for another question would be saved unseen.
   write(id, field) {
     const condition = conditionOf(field, id);
@@ -94,8 +69,7 @@ const RuleCondition = cell('RuleCondition', {
   },
 
   draw(field) {
-    const { learn, conditions } = field.options.outline!;
-    if (learn && !conditions.length) return questionId(field, learn);
+    const { conditions } = field.options.outline!;
     const isAdded = !!field.record!.lists?.length;
     const offered = conditions.map(({ id, name }) => ({ value: String(id), text: name }));
     const isGone = !!field.value && !conditionOf(field);
@@ -104,18 +78,6 @@ const RuleCondition = cell('RuleCondition', {
       ${isGone ? html`<small class="notes">This question is no longer in the document.</small>` : nothing}`;
   },
 });
-
-/** Until the document is known, the id of a question is typed. The cells then offer what they do on a slide. */
-function questionId(field: Cell, learn: NonNullable<Outline['learn']>) {
-  const find = async (id: Id) => {
-    if (id) await learn(outlineAround([id]));
-    if (!id || conditionOf(field, id)) field.change(id || null);
-    else field.showError('No document has a question with this id');
-  };
-  return html`<span class="veska-input">
-    <input type="number" ${field.attributes({ placeholder: 'Id of the question' })} .value=${String(field.value ?? '')}
-      @change=${(event: Event) => field.waitFor(find(castId(enteredValue(event)))).catch(reportFailure)}></span>`;
-}
 
 const RuleOperator = cell('RuleOperator', {
   draw(field) {
