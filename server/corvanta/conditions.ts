@@ -1,6 +1,5 @@
 import { dayOf, isOn, timestampOf, type EntityName } from '../../src/lib/entity';
-import { pairsOf } from '../records';
-import { column, raw, sql, tableOf, type Sql } from '../sql';
+import { sql, tableOf, type Sql } from '../sql';
 
 /** The ids of the records that meet a condition, to stand behind IN. */
 export const idsOf = (name: EntityName, where: Sql) => sql`(SELECT id FROM ${tableOf(name)} WHERE ${where})`;
@@ -9,25 +8,6 @@ export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days 
 
 /** SQL condition on the table of bookings: the booking holds a place. Texts are compared whatever their case. */
 export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
-/**
- * SQL sum over the table of bookings: what was paid for them, whatever the event costs by now. Others are free, also of an event that has
- * been given a price since. Bookings that do not name their price are older than that field.
- */
-export const income = sql`round(total(coalesce(quantity, 1) * coalesce(
-  ticket_price, (SELECT ticket_price FROM ${tableOf('Corvanta.Event')} WHERE id = event_id))) FILTER (WHERE status = 'PAID'), 2)`;
-
-/**
- * SQL condition on the table of bookings: the booking counts for this property, and for no other. An event that belongs to one property
- * keeps its bookings there when residents move away; of an event that several share, each has those of its own residents, and the first
- * one those of whoever lives at none of them any more.
- */
-export function countsFor(property: number) {
-  const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
-  const isHome = sql`${column(other)} IS (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id)`;
-  return sql`${property} = coalesce(
-    (SELECT property_id FROM ${tableOf('Corvanta.Event')} WHERE id = event_id),
-    (SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = event_id ORDER BY ${isHome} DESC, ${column(other)} LIMIT 1))`;
-}
 
 /** SQL condition on the table of events: it is not kept back until a later date. */
 export const isPastPublishDate = () => sql`(schedule_publish IS NOT 1 OR coalesce(publish_date, '') <= ${timestampOf()})`;

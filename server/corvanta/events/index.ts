@@ -1,10 +1,11 @@
 import type { ServerFeature } from '../../feature';
 import { cardTables, serveBookings } from './bookings';
 import { seedPublicPages, serveSplash, waiverUrl } from './public-pages';
+import { bookedThenTable } from './reports';
 import { eventRules } from './rules';
 
 export const events: ServerFeature = {
-  tables: cardTables,
+  tables: cardTables + bookedThenTable,
   entities: eventRules,
   routes(server) {
     serveBookings(server);

@@ -56,29 +56,36 @@ test('the statistics of a property count its own residents, and events that have
   expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);
 });
 
-test('events keep their attendance and income when a resident moves to another property', async () => {
-  const { near, far, add, save, list, site } = firmForTest('corporate');
+test('attendance and income of past events stay true when a resident moves, and when the price changes', async () => {
+  const { near, far, add, save, list, as, site } = firmForTest('corporate');
   const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
-  const places = {
-    Dinner: { property_id: near.Property, propertys: [near.Property, far.Property] },
-    Ball: { propertys: [near.Property, annex] },
+  const places = { Dinner: [near.Property], Ball: [near.Property, annex, far.Property] };
+  const events = Object.entries(places).map(([name, propertys]) =>
+    add('Event', { name, start: at(1), ticket_price: 15, max_tickets: 2, is_published: 1, propertys }),
+  );
+  const buy = async (email: string, event_id: number) => {
+    site.as(email);
+    const order = { event_id, 'order[ticket_count]': 2, 'order[total]': 30, 'payload[nonce]': `stand-in-accepted-${email}${event_id}` };
+    expect((await site.request('POST', '/custom/corvanta/corvantaevent/submitPayment', order)).body).toMatchObject({ success: true });
   };
-  for (const [name, where] of Object.entries(places)) {
-    const event_id = add('Event', { name, start: at(-2), ticket_price: 15, is_published: 1, ...where });
-    add('StudentEvent', { event_id, student_id: near.Student, status: 'PAID', quantity: 2 });
-    add('StudentEvent', { event_id, student_id: far.Student, status: 'GOING', quantity: null }); // Before it had a price, and tickets a number.
-  }
+  for (const event of events) await buy('mia@example.org', event);
+  await buy('noah@example.org', events[1]!);
+  add('StudentEvent', { event_id: events[0], student_id: far.Student, status: 'GOING', quantity: null }); // By hand, before it had a price.
+
+  as('corporate');
+  for (const id of events) expect((await save('Event', { id, start: at(-2), end: at(-1), ticket_price: 20 })).status).toBe(200);
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
 
   const properties = await list('Property', 'expand=property_stats&sort=id');
   expect(properties.map(({ _property_stats: { revenue, paid } }) => [revenue.all, paid.attendance_count.all])).toEqual([
-    [60, 6],
-    [0, 0],
+    [60, 5],
+    [30, 2],
     [0, 0],
   ]);
   const report = `/custom/corvanta/corvantaproperty/export_property_data?startDate=${day(-2)}&endDate=${day(-2)}`;
   const { body } = await site.request('GET', report);
-  for (const name of Object.keys(places)) expect(body).toMatch(new RegExp(`Near House,${name},.*,2,3,0,30\\r`));
+  for (const line of ['Near House,Dinner,.*,2,3,0,30', 'Near House,Ball,.*,1,2,0,30', 'Far House,Ball,.*,1,2,0,30'])
+    expect(body).toMatch(new RegExp(`${line}\\r`));
 });
 
 test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {

@@ -2,20 +2,21 @@ import type { ByRange, PropertyStats } from '../../../src/corvanta/values';
 import { dayOf, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Caller } from '../../records';
-import { sql, tableOf, type Sql } from '../../sql';
+import { sql, tableOf } from '../../sql';
 import { pointsAt } from '../../records';
-import { countsFor, daysAgo, holdsPlace, income, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
+import { daysAgo, isPublishedPost, isUnder18 } from '../conditions';
+import { reportedEvents } from '../events/reports';
 
 export function addStatistics(properties: Row[], { database }: Caller) {
   for (const property of properties) property._property_stats = statisticsOf(database, property.id);
 }
 
 function statisticsOf(database: Database, property: number): PropertyStats {
-  const events = eventsHeldAt(database, property);
-  const [free, paid] = [events.filter(({ price }) => !price), events.filter(({ price }) => price)];
+  const events = reportedEvents(database, property, sql`start <= ${timestampOf()}`);
+  const [free, paid] = [events.filter(event => !event.ticket_price), events.filter(event => event.ticket_price)];
   // A reminder may have been written weeks before it went out.
   const posts = database.all(sql`
-    SELECT type, coalesce(CASE WHEN is_scheduled = 1 THEN schedule_date END, created) AS time FROM ${tableOf('Corvanta.Post')}
+    SELECT type, coalesce(CASE WHEN is_scheduled = 1 THEN schedule_date END, created) AS start FROM ${tableOf('Corvanta.Post')}
     WHERE ${isPublishedPost()} AND ${pointsAt('Corvanta.Post', 'propertys', [property])}`);
   const postsOf = (kind: string) => byRange(posts.filter(({ type }) => type === kind));
   const counted = (some: Row[]) => ({ event_count: byRange(some), attendance_count: byRange(some, ({ tickets }) => tickets) });
@@ -26,16 +27,6 @@ function statisticsOf(database: Database, property: number): PropertyStats {
     revenue: byRange(events, event => event.income),
     posts: { ad: postsOf('ad'), notice: postsOf('notice'), alert: postsOf('alert') },
   };
-}
-
-function eventsHeldAt(database: Database, property: number) {
-  const ofBookings = (sum: Sql) => sql`(
-    SELECT ${sum} FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = event.id AND ${holdsPlace} AND ${countsFor(property)})`;
-  return database.all(sql`
-    SELECT start AS time, ticket_price AS price, ${ofBookings(sql`total(coalesce(quantity, 1))`)} AS tickets, ${ofBookings(income)} AS income
-    FROM ${tableOf('Corvanta.Event')} event
-    WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
 }
 
 function residentsOf(database: Database, property: number) {
@@ -52,8 +43,8 @@ function residentsOf(database: Database, property: number) {
 }
 
 function byRange(rows: readonly Row[], amountOf: (row: Row) => number = () => 1): ByRange {
-  const since = (start: string) => {
-    const sum = rows.filter(({ time }) => time >= start).reduce((total, row) => total + amountOf(row), 0);
+  const since = (day: string) => {
+    const sum = rows.filter(row => row.start >= day).reduce((total, row) => total + amountOf(row), 0);
     return Math.round(sum * 100) / 100;
   };
   return { week: since(daysAgo(7)), month: since(daysAgo(30)), year: since(daysAgo(365)), all: since('') };

@@ -4,11 +4,12 @@ import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
 import { Problem } from '../../problem';
-import { asRecord, idsIn, pointsAt, type Batch } from '../../records';
+import { asRecord, idsIn, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { alphabetic, sql, tableOf, type Sql } from '../../sql';
-import { countsFor, holdsPlace, idsOf, income } from '../conditions';
+import { idsOf } from '../conditions';
+import { reportedEvents } from '../events/reports';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
 import { actions, adminActions, propertyInCare } from './rights';
@@ -48,7 +49,7 @@ const eventColumns: Columns = {
   'Tickets on offer': row => row.ticket_count,
   Bookings: row => row.bookings,
   'Tickets booked': row => row.tickets,
-  'Signed in': row => row.signedIn,
+  'Signed in': row => row.signed_in,
   Revenue: row => row.income,
 };
 
@@ -103,22 +104,10 @@ function* inBatches(server: Server, name: EntityName, which: Sql, expand: string
 
 /** An event that several properties share has a line for each. */
 function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
-  const bookings = (event: number, property: number) =>
-    database.get(sql`
-    SELECT count(*) AS bookings, total(coalesce(quantity, 1)) AS tickets, ${income} AS income,
-      count(event_sign_in) AS signedIn
-    FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = ${event} AND ${holdsPlace} AND ${countsFor(property)}`);
-
-  for (const { id, name } of database.all(
-    sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`,
-  )) {
-    const held = database.all(sql`
-      SELECT id, name, event_categories, start, "end", ticket_price, ticket_count FROM ${tableOf('Corvanta.Event')}
-      WHERE ${pointsAt('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
-        AND date(start) BETWEEN ${from} AND ${to}
-      ORDER BY start, id`);
-    for (const event of held) yield [{ ...event, ...bookings(event.id, id), property: name }];
+  const named = sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`;
+  for (const { id, name } of database.all(named)) {
+    const held = reportedEvents(database, id, sql`date(start) BETWEEN ${from} AND ${to}`);
+    yield held.map(event => ({ ...event, property: name }));
   }
 }
 

@@ -1,5 +1,7 @@
 import type { TicketStatus } from '../../../src/corvanta/values';
 import type { Row } from '../../database';
+import { always } from '../../sql';
+import { noteBookings } from '../events/reports';
 import { at, minutesAgo } from './clock';
 import { someFirstName, someLastName } from './names';
 import { ideas, type Idea } from './programme';
@@ -51,6 +53,7 @@ export function seedEvents(world: World) {
   for (const idea of Object.values(houseIdeas)) {
     seed.insert('Corvanta.Event', { ...valuesOf(world, idea, -300), is_library: 1, is_published: 0, ...ofHeadOffice });
   }
+  noteBookings(seed.database, always);
 }
 
 function valuesOf({ picture }: World, idea: Idea, days: number) {
@@ -127,7 +130,6 @@ function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row
       ? { ...booking, created, waitlist_join: created }
       : {
           status: idea.ticket_price ? 'PAID' : 'GOING',
-          ticket_price: idea.ticket_price,
           created,
           transaction_id: idea.ticket_price ? chance.between(36 ** 5, 36 ** 6 - 1).toString(36) : null,
           custom_answer: idea.custom_question && chance.weighted({ No: 7, Peanuts: 1, 'No pork, please': 1, Vegetarian: 2 }),

@@ -13,8 +13,6 @@ export const StudentEvent = entity({
     transaction_id: text({ label: 'Transaction id', length: [1, 32] }),
     /** The resident's own ticket is one of them. */
     quantity: number({ initial: 1, pattern: 'digits', between: [1, mostTicketsInOneBooking] }),
-    /** What each cost. The event may have another price by now. */
-    ticket_price: number({ control: false }),
     custom_answer: text(),
     /** JSON text: the `first_name` and `last_name` of each guest. */
     additional_attendees: text(),

@@ -61,7 +61,7 @@ export class Attendance {
   /** A resident has one booking for an event, however often they come and go. */
   store(values: Row) {
     const whose = { event_id: this.event.id, student_id: this.resident.id };
-    this.server.records('Corvanta.StudentEvent').store({ ...whose, ...values }, this.booking?.id);
+    return this.server.records('Corvanta.StudentEvent').store({ ...whose, ...values }, this.booking?.id);
   }
 
   private get status(): string {

@@ -4,6 +4,8 @@ import type { Row } from '../../../database';
 import { isRecord } from '../../../http/requests';
 import { Problem } from '../../../problem';
 import type { Server } from '../../../server';
+import { sql } from '../../../sql';
+import { noteBookings } from '../reports';
 import type { Attendance } from './attendance';
 import { charge } from './cards';
 
@@ -14,12 +16,7 @@ export function purchase(server: Server, attendance: Attendance, sent: Row) {
   const { event, resident } = attendance;
   const quantity = ticketsOf(sent, event);
   attendance.refuseUnlessBookable(quantity);
-  const booking = {
-    quantity,
-    ticket_price: event.ticket_price,
-    custom_answer: answerOf(sent, event),
-    additional_attendees: guestsOf(sent, quantity - 1),
-  };
+  const booking = { quantity, custom_answer: answerOf(sent, event), additional_attendees: guestsOf(sent, quantity - 1) };
 
   const cents = Math.max(0, centsOf(event.ticket_price ?? 0)) * quantity;
   if (cents && centsOf(sent['order[total]']) !== cents) refuse('The price has changed. Nothing was charged; please start again.');
@@ -27,7 +24,9 @@ export function purchase(server: Server, attendance: Attendance, sent: Row) {
   const transaction = cents ? charge(server, { ...card, cents, resident, item: `${quantity} × ${event.name}` }) : undefined;
 
   const { PAID, GOING } = superTicketStatusEnum;
-  attendance.store({ ...booking, status: transaction ? PAID : GOING, transaction_id: transaction?.id ?? null, event_sign_in: null });
+  const status = transaction ? PAID : GOING;
+  const id = attendance.store({ ...booking, status, transaction_id: transaction?.id ?? null, event_sign_in: null });
+  noteBookings(server.database, sql`id = ${id}`);
   return transaction;
 }
 

@@ -26,10 +26,7 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
   private numbers() {
     const event = this.model;
     const { GOING, WAITLISTED, REMOVED } = attendeeLists(event);
-    const paid = GOING.filter(({ booking }) => isPaid(booking.get('status')));
-    // The event may have got another price since. A server that does not note what was paid leaves the present one.
-    const priceOf = ({ booking }: Attendee) => booking.get('ticket_price') ?? event.get('ticket_price') ?? 0;
-    const income = paid.reduce((sum, attendee) => sum + ticketsOf([attendee]) * priceOf(attendee), 0);
+    const income = ticketsOf(GOING.filter(({ booking }) => isPaid(booking.get('status')))) * (event.get('ticket_price') ?? 0);
     const numbers = {
       'Residents going': GOING.length,
       Tickets: ticketsOf(GOING),

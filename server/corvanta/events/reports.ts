@@ -1,0 +1,42 @@
+// What reports tell of events. It stays as it was when residents move, and when an event gets another price.
+import type { Database } from '../../database';
+import { pairsOf, pointsAt } from '../../records';
+import { column, raw, sql, tableOf, type Sql } from '../../sql';
+import { holdsPlace, isPublishedEvent } from '../conditions';
+
+const [bookings, residents, events] = (['StudentEvent', 'Student', 'Event'] as const).map(name => tableOf(`Corvanta.${name}`));
+
+/** For each booking: where its resident lived then, and what each ticket cost. */
+export const bookedThenTable = 'CREATE TABLE IF NOT EXISTS booked_then (booking INTEGER PRIMARY KEY, house INTEGER, price NUMERIC);';
+
+/** Notes it for these bookings, which have just been made. */
+export const noteBookings = (database: Database, which: Sql) =>
+  database.run(sql`
+    INSERT OR REPLACE INTO booked_then
+    SELECT booking.id, resident.property_id, event.ticket_price FROM (SELECT * FROM ${bookings} WHERE ${which}) booking
+    JOIN ${residents} resident ON resident.id = student_id JOIN ${events} event ON event.id = event_id`);
+
+/**
+ * The published events of a property, each with what counts there of its bookings. An event that several properties share counts for each
+ * resident where they lived, and for guests from elsewhere at the first property.
+ */
+export function reportedEvents(database: Database, property: number, which: Sql) {
+  const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
+  // Bookings that an administrator has made by hand are not noted.
+  const house = sql`coalesce(
+    (SELECT house FROM booked_then WHERE booking = place.id),
+    (SELECT property_id FROM ${residents} WHERE id = student_id))`;
+  const countsFor = sql`(
+    SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = event.id
+    ORDER BY ${column(other)} IS ${house} DESC, ${column(other)} LIMIT 1)`;
+  return database.all(sql`
+    SELECT event.*, count(place.id) AS bookings, count(event_sign_in) AS signed_in,
+      total(coalesce(quantity, 1)) FILTER (WHERE place.id) AS tickets,
+      round(total(coalesce(quantity, 1) * coalesce(price, ticket_price)) FILTER (WHERE status = 'PAID'), 2) AS income
+    FROM (
+      SELECT id, name, event_categories, start, "end", ticket_price, ticket_count FROM ${events}
+      WHERE ${isPublishedEvent()} AND ${which} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}) event
+    LEFT JOIN ${bookings} place ON event_id = event.id AND ${holdsPlace} AND ${countsFor} = ${property}
+    LEFT JOIN booked_then ON booking = place.id
+    GROUP BY event.id ORDER BY start, event.id`);
+}
