@@ -182,8 +182,7 @@ test('a removed resident moves in again with another address, once the account t
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
   await press(page, 'Clear account data');
-  await message(page, 'Their event tickets go too');
-  await message(page, 'Whoever only moves here keeps them');
+  await message(page, 'If they only move here');
   await press(page, 'Yes');
   await message(page, 'Existing resident data has been cleared');
   await press(page, 'OK');

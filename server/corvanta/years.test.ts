@@ -128,7 +128,7 @@ class Firm extends Years {
     if (isLast) Object.assign(person, { hasPassword: false, isOff: false });
     if (kind !== 'Student') return;
     person.alerts = [];
-    for (const { tickets } of this.events) tickets.delete(person);
+    for (const event of this.events) if (!hasBegun(event)) event.tickets.delete(person);
   }
   async turn(action: 'activate' | 'deactivate') {
     const person = this.pick(this.having('Student').filter(person => hasLease(person) && person.Student!.lease_start <= day(0)));

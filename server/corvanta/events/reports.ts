@@ -1,8 +1,9 @@
-// What reports tell of events. It stays as it was when residents move, and when an event gets another price.
+// What reports tell of events. It stays as it was when residents move or leave, and when an event gets another price.
+import { timestampOf } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { pairsOf, pointsAt } from '../../records';
 import { column, raw, sql, tableOf, type Sql } from '../../sql';
-import { holdsPlace, isPublishedEvent } from '../conditions';
+import { holdsPlace, idsOf, isPublishedEvent } from '../conditions';
 
 const [bookings, residents, events] = (['StudentEvent', 'Student', 'Event'] as const).map(name => tableOf(`Corvanta.${name}`));
 
@@ -15,6 +16,12 @@ export const noteBookings = (database: Database, which: Sql) =>
     INSERT OR REPLACE INTO booked_then
     SELECT booking.id, resident.property_id, event.ticket_price FROM (SELECT * FROM ${bookings} WHERE ${which}) booking
     JOIN ${residents} resident ON resident.id = student_id JOIN ${events} event ON event.id = event_id`);
+
+/** Leaves a resident's places at past events without a name, for reports to count, while all else about them is deleted. */
+export const keepPastPlaces = (database: Database, resident: number) =>
+  database.run(sql`
+    UPDATE ${bookings} SET student_id = NULL, transaction_id = NULL, custom_answer = NULL, additional_attendees = NULL
+    WHERE student_id = ${resident} AND ${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', sql`start <= ${timestampOf()}`)}`);
 
 /**
  * The published events of a property, each with what counts there of its bookings. An event that several properties share counts for each

@@ -56,7 +56,7 @@ test('the statistics of a property count its own residents, and events that have
   expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);
 });
 
-test('attendance and income of past events stay true when a resident moves, and when the price changes', async () => {
+test('attendance and income of past events stay true when residents move or are deleted, and when the price changes', async () => {
   const { near, far, add, save, list, as, site } = firmForTest('corporate');
   const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
   const places = { Dinner: [near.Property], Ball: [near.Property, annex, far.Property] };
@@ -75,6 +75,7 @@ test('attendance and income of past events stay true when a resident moves, and 
   as('corporate');
   for (const id of events) expect((await save('Event', { id, start: at(-2), end: at(-1), ticket_price: 20 })).status).toBe(200);
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
+  site.server.records('Corvanta.Student').remove([near.Student, far.Student]);
 
   const properties = await list('Property', 'expand=property_stats&sort=id');
   expect(properties.map(({ _property_stats: { revenue, paid } }) => [revenue.all, paid.attendance_count.all])).toEqual([
@@ -86,6 +87,8 @@ test('attendance and income of past events stay true when a resident moves, and 
   const { body } = await site.request('GET', report);
   for (const line of ['Near House,Dinner,.*,2,3,0,30', 'Near House,Ball,.*,1,2,0,30', 'Far House,Ball,.*,1,2,0,30'])
     expect(body).toMatch(new RegExp(`${line}\\r`));
+  const kept = site.server.records('Corvanta.StudentEvent').list({ event_id: events });
+  expect(kept.map(booking => [booking.member_name, booking.transaction_id])).toEqual(kept.map(() => [null, null]));
 });
 
 test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {

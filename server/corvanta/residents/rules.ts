@@ -6,6 +6,7 @@ import { Problem } from '../../problem';
 import { idsIn, keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsOf, isUnder18, when } from '../conditions';
+import { keepPastPlaces } from '../events/reports';
 import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
@@ -64,6 +65,7 @@ export const residentRules: RulesByEntity = {
     beforeDelete(resident, caller) {
       if (!caller.mayDoAnything) refuseStarrez(resident);
       keepGuardiansOf(caller, resident.id);
+      keepPastPlaces(caller.database, resident.id);
     },
   },
 

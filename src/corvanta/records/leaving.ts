@@ -8,9 +8,6 @@ import { memberOf } from './members';
 export const lossOfLogin = ({ displayText }: AnyRecord) =>
   `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
 
-/** What goes along with a resident, for whoever asks before one is deleted. */
-export const lossOfTickets = 'Their event tickets go too: reports no longer count them.';
-
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
   account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;

@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
 import { failedState, failureText, loadingState, View } from '../../../lib/views';
-import { shared } from '../../state';
 import { attendeeLists, loadAttendees, residentsOf, ticketsOf } from './attendance';
 import type { TabOptions } from './given';
 
@@ -17,11 +16,9 @@ export class AttendeesTab extends View<TabOptions> {
 
   /** Says how many tickets are missing from the list of those who go, and what that means here. */
   protected elsewhere(consequence: string) {
-    // Head office sees everybody: for a moment, the count may only be older than the list.
-    if (shared.currentUserType === 'CorporateManager') return;
     const missing = (this.model.get('attendee_count') ?? 0) - ticketsOf(attendeeLists(this.model).GOING);
     return missing > 0
-      ? html`<p class="notes">Tickets of residents whom other staff look after: ${missing}. ${consequence}</p>`
+      ? html`<p class="notes">Tickets of residents who live elsewhere or have left: ${missing}. ${consequence}</p>`
       : undefined;
   }
 

@@ -20,6 +20,6 @@ test.each([
   const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 5 }, { fromServer: true });
   show(() => new Tab({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
   (await line.call(0)).answer(listed);
-  await expect.element(page.getByText(`whom other staff look after: ${missing}.`)).toBeVisible();
+  await expect.element(page.getByText(`who live elsewhere or have left: ${missing}.`)).toBeVisible();
   expect(page.getByText('No Attendees').elements()).toEqual([]);
 });
