@@ -79,7 +79,7 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   await page.getByRole('switch', { name: 'Curfew monitoring' }).uncheck();
   const callForHelp = async (route: Route) => {
     const response = await route.fetch();
-    await robin.change({ status: 'Welfare Alert' });
+    await robin.callForHelp();
     await route.fulfill({ response });
   };
   await page.route(`**${residents}/${robin.id}*`, callForHelp, { times: 1 }); // While the form is being saved.

@@ -97,7 +97,7 @@ test('a call for help that comes while a reset is on its way stands', async ({ p
   const page = await portal(staff, robin.list);
   await search(page, 'Justnow');
   await page.route(`**${residents}/${robin.id}*`, async route => {
-    if (route.request().method() === 'PUT') await robin.change({ status: 'Welfare Alert', virtual_shoulder_tap_response: 1 });
+    if (route.request().method() === 'PUT') await robin.callForHelp();
     await route.continue();
   });
   await rowOf(page, 'Justnow').getByRole('button', { name: 'Reset status' }).click();

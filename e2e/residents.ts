@@ -35,6 +35,8 @@ export async function admit(site: Site, lastname: string, values: object = {}) {
     list: `/residents/pelbrook-staff/property/${property.id}`,
     stored: () => ask('GET', `${residents}/${id}?expand=member_id|audit_logs`),
     change,
+    /** As their phone saves it. */
+    callForHelp: () => change({ status: 'Welfare Alert', virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: 1 }),
     /** A colleague closes their welfare alert, and a new one comes. */
     async alertAgain() {
       for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())

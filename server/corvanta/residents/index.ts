@@ -9,13 +9,12 @@ import { closedLoginRules, closedWithLeaseTable, closeEndedLeases } from './leas
 import { serveRegistrations } from './registrations';
 import { residentRules } from './rules';
 import { starrezRules } from './starrez';
-import { coveredBreachesTable } from './status';
 
 /** One of the numbers that are set aside for fiction: nobody answers. */
 const emergencyNumber = '0491 570 006';
 
 export const residents: ServerFeature = {
-  tables: closedWithLeaseTable + coveredBreachesTable + poorAnswersTable,
+  tables: closedWithLeaseTable + poorAnswersTable,
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,

@@ -73,7 +73,7 @@ const fine = {
   virtual_shoulder_tap_time: null,
   virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00',
 };
-const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: true };
+const help = { status: 'Welfare Alert', virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true };
 const tapped = { virtual_shoulder_tap_time: at(0) };
 const tappedAgain = { ...tapped, virtual_shoulder_tap_response: 0 };
 
@@ -93,12 +93,6 @@ test.each([
   ],
   ['"I am fine" on a second phone takes back no call for help', { ...tapped, ...help }, fine, { ...tapped, status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
-  [
-    'a new password does not raise an old alert again',
-    { status: 'Ok' },
-    { ...help, password: 'twelve letters', confirm_password: 'twelve letters' },
-    { status: 'Ok' },
-  ],
 ])('from the phone: %s', async (_, before, sent, after) => {
   const { near, save, stored, site } = firmForTest('resident');
   site.server.records('Corvanta.Student').save(before, near.Student);

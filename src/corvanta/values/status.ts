@@ -49,7 +49,7 @@ const noQuestion = { virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 
 const closed = (now: string) => ({ status: OK, status_changed: 1, status_resolved: now, recent_status_time: now }) as const;
 
 /** Whether their call for help stands. A server may keep the answer to the last question: this one is answered only if a phone has shown it. */
-const hasCalled = (resident: Resident) =>
+export const hasCalled = (resident: Resident) =>
   resident.get('status') === WELFARE_ALERT &&
   isOn(resident.get('virtual_shoulder_tap_ack')) &&
   isOn(resident.get('virtual_shoulder_tap_response'));
