@@ -1,17 +1,14 @@
 import { timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
-import { erase, idsIn, pairsOf, pointsAt, updateRow, type Caller, type EntityRules } from '../../records';
-import { always, anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
+import { idsIn, pairsOf, pointsAt, updateRow, type EntityRules } from '../../records';
+import { anyOf, column, raw, sql, tableOf } from '../../sql';
 import { holdsPlace, idsOf } from '../conditions';
 
-/** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
+/** A property's posts and events go with it to another portfolio. Its team, and a nameless portfolio that only stood for it, are the client's to see to. */
 export const moveRules: EntityRules = {
-  afterSave({ id, values, before }, caller) {
-    if (values.team_members) settleTeams(caller.database);
-    if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
-    takeAlong(caller.database, id, before?.portfolio_id);
-    if (before) dropNameless(caller, before.portfolio_id);
+  afterSave({ id, values, before }, { database }) {
+    if (values.portfolio_id !== undefined && values.portfolio_id !== before?.portfolio_id) takeAlong(database, id, before?.portfolio_id);
   },
   beforeDelete({ id, name, portfolio_id }, { database, server }) {
     if (server.records('Corvanta.Student').count({ property_id: id })) return; // They keep the property, and say so themselves.
@@ -28,9 +25,6 @@ export const moveRules: EntityRules = {
     takeAlong(database, id, portfolio_id);
     withdrawEvents(database, id);
   },
-  afterDelete({ portfolio_id }, caller) {
-    dropNameless(caller, portfolio_id);
-  },
 };
 
 /** Only the former portfolio makes way for the new one: who made an event or a post may have chosen others too. */
@@ -44,19 +38,11 @@ function takeAlong(database: Database, property: number, former?: number | null)
       SELECT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
       WHERE place.record = record.id`);
   }
-  settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
-  settleTeams(database);
-}
-
-/** Wherever somebody may be left in a portfolio in which they do not work, or in none, without which their record could not be saved again. */
-const settleTeams = (database: Database) => settle(database, 'Corvanta.TeamMember', always);
-
-/** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
-function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
-  const theirs = sql`(SELECT portfolio_id FROM (${portfoliosOf(name)}) WHERE record = ${tableOf(name)}.id)`;
-  database.run(
-    sql`UPDATE ${tableOf(name)} SET portfolio_id = coalesce(${theirs}, portfolio_id) WHERE ${where} AND (portfolio_id IN ${theirs}) IS NOT TRUE`,
-  );
+  // An event belongs to a portfolio in which it is offered.
+  const theirs = sql`(SELECT portfolio_id FROM (${portfoliosOf('Corvanta.Event')}) WHERE record = ${tableOf('Corvanta.Event')}.id)`;
+  database.run(sql`
+    UPDATE ${tableOf('Corvanta.Event')} SET portfolio_id = coalesce(${theirs}, portfolio_id)
+    WHERE portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])} AND (portfolio_id IN ${theirs}) IS NOT TRUE`);
 }
 
 export const teamRules: EntityRules = {
@@ -71,7 +57,6 @@ export const teamRules: EntityRules = {
         ]),
     },
   },
-  afterSave: (_, { database }) => settleTeams(database),
 };
 
 /** Each record of this kind with the portfolios of its properties. */
@@ -106,10 +91,4 @@ function withdrawEvents(database: Database, property: number) {
 function onlyAt(name: 'Corvanta.Event' | 'Corvanta.TeamMember', property: number) {
   const { table, own, other } = pairsOf(name, 'propertys');
   return sql`SELECT ${column(own)} FROM ${raw(table)} GROUP BY ${column(own)} HAVING count(*) = 1 AND max(${column(other)}) = ${property}`;
-}
-
-function dropNameless(caller: Caller, id?: number | null) {
-  const isLeftOver = sql`id = ${id} AND coalesce(name, '') = '' AND id NOT IN (SELECT portfolio_id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IS NOT NULL)`;
-  const [portfolio] = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Corvanta.Portfolio')} WHERE ${isLeftOver}`);
-  if (portfolio) erase(caller, 'Corvanta.Portfolio', portfolio);
 }

@@ -1,4 +1,4 @@
-// What follows a property to another portfolio. Our server sees to it with the save; another one may leave it to the client.
+// What follows a property to another portfolio, beside its posts and events, which are the server's to bring along.
 import { listOf } from '../../lib/data';
 import { compareIds, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';

@@ -6,7 +6,7 @@ import '.';
 
 vi.mock('../../lib/views', async original => ({ ...(await original()), alert: vi.fn() }));
 
-test('where the server sees to nothing else, the client brings the team along, drops the nameless portfolio, and says who is still alerted', async () => {
+test('a property that moves brings its team along, drops its nameless portfolio, and says who is still alerted', async () => {
   const houses = [1, 2].map(id => ({ id, name: `House ${id}`, portfolio_id: 5 }));
   const team = [
     { id: 3, member_name: 'Ida', portfolio_id: 5, propertys: [1], _propertys: [houses[0]] },
