@@ -121,16 +121,15 @@ test('a resident who was deleted can be imported again at the address of the log
   expect(site.server.outbox.list()).toMatchObject([{ to: logins.resident, subject: expect.stringContaining('Welcome') }]);
 });
 
-test('a former resident who is imported with a new lease has moved in again; of one who lives there staff read that they leave', async () => {
+test.each([
+  ['leaves in the middle of it', day(0), { lease_end: day(0), room_number: 'A1' }, [expect.stringContaining('Line 2: Mia Reed leaves on')]],
+  ['has left before it begins', day(-1), { lease_start: day(0), lease_end: '2099-12-31', room_number: null }, []],
+])('a resident who is imported with a new lease, and %s', async (_, lease_end, becomes, errors) => {
   const { upload, near, stored, site } = firm();
-  const mia = `${headings}\nMia,Reed,mia@example.org,05-03-2001,${lease}`;
-  const importUntil = async (lease_end: string) => {
-    site.server.records('Corvanta.Student').save({ lease_start: day(-9), lease_end }, near.Student);
-    const { errors } = (await upload(mia)).body;
-    return [errors, stored('Student', near.Student).lease_end];
-  };
-  expect(await importUntil(day(0))).toEqual([[expect.stringContaining('Line 2: Mia Reed leaves on')], day(0)]);
-  expect(await importUntil(day(-1))).toEqual([[], '2099-12-31']);
+  site.server.records('Corvanta.Student').save({ lease_start: day(-9), lease_end, room_number: 'A1' }, near.Student);
+  const start = dayFirst(day(lease_end === day(0) ? -3 : 0));
+  expect((await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${start},31-12-2099`)).body.errors).toEqual(errors);
+  expect(stored('Student', near.Student)).toMatchObject(becomes);
 });
 
 test.each([

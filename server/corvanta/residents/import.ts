@@ -1,29 +1,25 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises';
-import { domainToASCII } from 'node:url';
 import type { Context } from 'hono';
-import { optsOut, statusAfter } from '../../../src/corvanta/values';
-import { check, dayOf, entityOf, momentOf, searchable } from '../../../src/lib/entity';
+import { dayOf, searchable } from '../../../src/lib/entity';
 import { rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { sendJson } from '../../http/answers';
 import { sendCsv } from '../../http/csv';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import { asRecord, type Caller } from '../../records';
+import { storedRow, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { isAwaited, siteName } from '../../session';
-import { sql, tableOf, type Sql } from '../../sql';
+import { sql, tableOf } from '../../sql';
 import { employeeOf } from '../person';
-import { fileColumns, headings, shownDate, type Key } from './columns';
-import { entriesOf, type Cells, type Entry } from './import-file';
+import { fileColumns, shownDate } from './columns';
+import { entriesOf, type Entry } from './import-file';
+import { required, residentReader, sample } from './import-line';
 import { invite } from './invitations';
 import { actions, adminActions, propertyInCare } from './rights';
 
 /** Committing a line costs as much as all else about it; but while these are taken, nobody else is answered. */
 const linesAtOnce = 50;
-const dates = ['dob', 'lease_start', 'lease_end'] as const;
-// Without a lease nobody could be activated or invited again, and without an age nobody knows who has to sign in.
-const required: readonly Key[] = ['firstname', 'lastname', 'email', ...dates];
 
 export function serveImport(server: Server) {
   for (const root of [actions, adminActions]) {
@@ -44,10 +40,81 @@ export function serveImport(server: Server) {
   }
 }
 
-/** Each line stands or falls alone, and a resident who lives there already only gets what they lack: a mended file can simply be sent again. */
+/** `known` has the address of the person in the list, or lives in their house and has their name and birthday. */
+interface Standing {
+  isSo(known: Row, listed: Row): unknown;
+  /** How the report counts them, or what it says where staff have to decide. */
+  report: 'imported' | 'known' | ((known: Row, listed: Row) => string);
+  /** What their record takes from the list. */
+  takes?(known: Row, listed: Row): Row;
+}
+
+/** What somebody in the list may be to the house already, and what becomes of them. The first that is so counts; whoever is none of these is new. */
+const standings: { readonly [who: string]: Standing } = {
+  'lived here, and comes back with a new lease': {
+    isSo: (known, listed) =>
+      isSame(known) && hasEnded(known) && !hasEnded(listed) && (listed.lease_start >= known.lease_end || !known.wasInvited),
+    report: 'imported',
+    takes: (known, listed) => ({
+      ...whatIsMissing(known, listed),
+      lease_start: listed.lease_start,
+      lease_end: listed.lease_end,
+      room_number: listed.room_number ?? null,
+      university_id: listed.university_id,
+    }),
+  },
+  // The new lease may begin in months, and they live here today, so the present one is prolonged.
+  'stays on with another lease': {
+    isSo: (known, listed) => isSame(known) && listed.lease_start >= known.lease_end,
+    report: 'known',
+    takes: (known, listed) => ({ ...whatIsMissing(known, listed), lease_end: listed.lease_end }),
+  },
+  // Staff may have ended the lease since the list was made.
+  'leaves or left before the end of the lease in the list': {
+    isSo: (known, listed) => isSame(known) && listed.lease_end > known.lease_end,
+    report: known =>
+      `${nameOf(known)} ${hasEnded(known) ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}. ` +
+      'If they stay, change the end of their lease on their page',
+  },
+  'lives here, or lived here until the end of that lease': {
+    isSo: known => isSame(known),
+    report: 'known',
+    takes: whatIsMissing,
+  },
+  // Brothers and sisters may give their family's address.
+  'has the address of another resident': {
+    isSo: known => known.isOfThisHouse && known.hasThisAddress,
+    report: known => `${known.email} belongs to ${nameOf(known)}`,
+  },
+  // It has been put right since the list was made, or they stand in the list with two.
+  'lives or lived here under another address': {
+    isSo: known => known.isOfThisHouse && known.hasThisName,
+    report: known => `${nameOf(known)} ${hasEnded(known) ? 'lived there before' : 'lives there already'}, with the address ${known.email}`,
+  },
+  // They keep their tickets and guardians if they move on their own page.
+  'lives in another house': {
+    isSo: known => known.hasThisAddress,
+    report: known => `${known.email} belongs to ${nameOf(known)} of ${known.house}. If they move, change the property on their page`,
+  },
+};
+
+const isSame = (known: Row) => known.isOfThisHouse && known.hasThisAddress && known.hasThisName;
+const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
+const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
+
+/** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
+function whatIsMissing(known: Row, listed: Row): Row {
+  const missing = ['room_number', 'university_id', 'lease_start', 'lease_end'].filter(key => listed[key] && !known[key]);
+  const { phone } = listed._member_id;
+  return {
+    ...Object.fromEntries(missing.map(key => [key, listed[key]])),
+    ...(phone && !known.phone && { _member_id: { id: known.member_id, phone } }),
+  };
+}
+
+/** Each line stands or falls alone, and nobody is entered twice: a mended file can simply be sent again. */
 class Import {
-  private readonly properties;
-  private readonly universities;
+  private readonly residentOf;
   private readonly site;
   private readonly lineOfEmail = new Map<string, number>();
   private readonly errors: string[] = [];
@@ -56,25 +123,18 @@ class Import {
   constructor(
     private readonly c: Context,
     private readonly caller: Caller,
-    private readonly chosen?: Row,
+    chosen?: Row,
   ) {
-    const { properties } = employeeOf(caller);
-    const own = caller.server
-      .records('Corvanta.Property')
-      .list()
-      .filter(({ id }) => properties.includes(id));
-    this.properties = byName(chosen ? [chosen] : own);
-    this.universities = byName(caller.records('Corvanta.University').list());
+    this.residentOf = residentReader(caller, chosen);
     this.site = siteName(caller.server);
-    if (chosen) refuseSynced(chosen);
   }
 
   take({ line, cells, fault }: Entry) {
     try {
       if (fault) refuse(fault);
-      const resident = this.residentOf(cells);
+      const listed = this.residentOf(cells);
       this.refuseRepeated(cells.email!, line);
-      this.counts[this.caller.database.attempt(() => this.admit(resident))]++;
+      this.counts[this.caller.database.attempt(() => this.admit(listed))]++;
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;
       const faults = Object.values(problem.details.errors ?? {}).flat();
@@ -96,165 +156,63 @@ class Import {
     return { success: !errors.length, message: message.filter(Boolean).join(' '), errors };
   }
 
-  private residentOf(cells: Cells) {
-    const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
-    const property = property_id ? named(this.properties, property_id) : this.chosen;
-    const university = named(this.universities, university_id);
-    const member = { firstname, lastname, email: email && asBrowsersSend(email), phone, active: 0 };
-    const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
-    const faults = [
-      ...required.map(key => !cells[key] && `${headings[key]} is required`),
-      email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
-      isShortened(phone) && `${headings.phone} "${phone}" was shortened by the spreadsheet. Give its column the format "Text"`,
-      ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
-      !property && this.faultOfProperty(property_id),
-      university_id && !university && `There is no university "${university_id}"`,
-    ].filter(Boolean);
-    if (faults.length) refuse(faults.join('; '));
-    refuseSynced(property!);
-    return { ...own, _member_id: member, university_id: university?.id, ...days, ...rulesOf(property!, days) };
-  }
-
-  private faultOfProperty(name?: string) {
-    if (!name) return 'Property is required';
-    return this.chosen ? `This file is imported into ${this.chosen.name}, not "${name}"` : `You have no property "${name}"`;
-  }
-
   private refuseRepeated(email: string, line: number) {
     const earlier = this.lineOfEmail.get(email.toLowerCase());
     if (earlier) refuse(`${email} is on line ${earlier} too`);
     this.lineOfEmail.set(email.toLowerCase(), line);
   }
 
-  private admit(resident: Row) {
-    const {
-      caller,
-      caller: { database, server },
-    } = this;
-    const { email } = resident._member_id;
-    const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    const residents = members.length ? this.residentsAt([resident.property_id], members) : [];
-    const known = residents.find(other => hasSameName(other, resident._member_id));
-    if (known) {
-      this.refuseLonger(known, resident);
-      return known.lease_end < dayOf() && resident.lease_end >= dayOf() ? this.takeBack(known, resident) : this.complete(known, resident);
+  private admit(listed: Row) {
+    const { caller } = this;
+    const students = caller.records('Corvanta.Student');
+    const residents = this.residentsLike(listed);
+    for (const { isSo, report, takes } of Object.values(standings)) {
+      const known = residents.find(resident => isSo(resident, listed));
+      if (!known) continue;
+      if (typeof report === 'function') refuse(report(known, listed));
+      const values = takes!(known, listed);
+      if (Object.keys(values).length) students.store(values, known.id);
+      if (report === 'imported' && !known.user_id) this.invite(known.member_id);
+      return report;
     }
-    if (residents.length) refuse(`${email} belongs to ${nameOf(residents[0]!)}`); // Brothers and sisters may give their family's address.
-    const moved = this.underOtherAddress(resident);
-    if (moved)
-      refuse(
-        `${nameOf(moved)} ${moved.lease_end < dayOf() ? 'lived there before' : 'lives there already'}, with the address ${moved.email}`,
-      );
-    const login = database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
-    if (login?.member_id || members.some(member => rolesOf(caller, member).length)) this.refuseTaken(email, members);
-    const id = caller.records('Corvanta.Student').store(resident);
-    const [member] = database.column(sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE id = ${id}`);
-    if (resident.lease_end >= dayOf()) invite(this.c, server, member!, this.site);
+    this.refuseTaken(listed._member_id.email);
+    const id = students.store(listed);
+    if (!hasEnded(listed)) this.invite(storedRow(caller.database, 'Corvanta.Student', id)!.member_id);
     return 'imported';
   }
 
-  /** In the list their present lease ends later, or their last one did. Staff may have shortened it since, so they decide. */
-  private refuseLonger({ member_id, user_id, ...known }: Row, { lease_start, lease_end }: Row) {
-    if (lease_start >= known.lease_end || !(lease_end > known.lease_end)) return;
-    const hasLeft = known.lease_end < dayOf();
-    const isNewToThem = lease_start < known.lease_start || !(user_id || isAwaited(this.caller.database, 'invitation', member_id));
-    if (hasLeft && isNewToThem) return;
-    const when = `${hasLeft ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}`;
-    refuse(`${nameOf(known)} ${when}. If they stay, change the end of their lease on their page`);
+  private invite(member: number) {
+    invite(this.c, this.caller.server, member, this.site);
   }
 
-  /** Whoever moves to another house keeps their tickets and guardians, and does so on their own page. */
-  private refuseTaken(email: string, members: readonly number[]): never {
-    const { caller } = this;
-    const [neighbour] = this.residentsAt(employeeOf(caller).properties, members);
-    if (!neighbour) refuse(`${email} is already in use`);
-    const { name } = caller.server.records('Corvanta.Property').get(neighbour.property_id);
-    refuse(`${email} belongs to ${nameOf(neighbour)} of ${name}. If they move, change the property on their page`);
-  }
-
-  /** A former resident comes with a new lease. Left with the one that has ended, they could not sign in. */
-  private takeBack({ id, member_id, user_id }: Row, { lease_start, lease_end, room_number, university_id }: Row) {
-    this.caller.records('Corvanta.Student').store({ lease_start, lease_end, room_number, university_id }, id);
-    if (!user_id) invite(this.c, this.caller.server, member_id, this.site);
-    return 'imported' as const;
-  }
-
-  /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
-  private complete(known: Row, { _member_id: { phone }, lease_start, lease_end, room_number, university_id }: Row) {
-    const missing = Object.entries({ room_number, university_id }).filter(([key, value]) => value && !known[key]);
-    if (phone && !known.phone) missing.push(['_member_id', { id: known.member_id, phone }]);
-    // They stay on with another lease. It may begin in months, and they live there today, so the present one is prolonged.
-    if (lease_start >= known.lease_end) missing.push(['lease_end', lease_end]);
-    if (missing.length) this.caller.records('Corvanta.Student').store(Object.fromEntries(missing), known.id);
-    return 'known' as const;
-  }
-
-  /** Somebody whose address has been put right since the list was made, or who stands in it with two. */
-  private underOtherAddress({ property_id, dob, _member_id }: Row) {
-    const namesakes = sql`(
-      SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE dob = ${dob}
-      AND member_id IN (SELECT id FROM ${tableOf('Core.Member')} WHERE lastname = ${_member_id.lastname}))`;
-    return this.residentsAt([property_id], namesakes).find(other => hasSameName(other, _member_id));
-  }
-
-  /** Those of these members who live there, with their names. */
-  private residentsAt(properties: readonly number[], members: readonly unknown[] | Sql) {
+  /** In houses that these staff look after: residents with this address, or of the same house with this name and birthday. */
+  private residentsLike({ property_id, dob, _member_id: { firstname, lastname, email } }: Row) {
+    const { database } = this.caller;
+    const [students, members] = [tableOf('Corvanta.Student'), tableOf('Core.Member')];
+    const hasThisName = sql`searchable(firstname || ' ' || lastname) = ${searchable(`${firstname} ${lastname}`)}`;
     // The plus keeps SQLite from going through all of the properties' residents for every line.
-    return this.caller.database.all(sql`
-      SELECT resident.id, member_id, property_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id
-      FROM ${tableOf('Corvanta.Student')} resident JOIN ${tableOf('Core.Member')} member ON member.id = member_id
-      WHERE member_id IN ${members} AND +property_id IN ${properties}`);
+    const residents = database.all(sql`
+      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id,
+        property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName
+      FROM ${students} resident
+      JOIN ${members} member ON member.id = member_id
+      JOIN ${tableOf('Corvanta.Property')} property ON property.id = property_id
+      WHERE +property_id IN ${employeeOf(this.caller).properties} AND member_id IN (
+        SELECT id FROM ${members} WHERE email = ${email}
+        UNION SELECT member_id FROM ${students} WHERE dob = ${dob} AND +property_id = ${property_id}
+          AND member_id IN (SELECT id FROM ${members} WHERE lastname = ${lastname} AND ${hasThisName}))`);
+    // Only whoever was entered with a lease that had ended was not.
+    for (const resident of residents) resident.wasInvited = resident.user_id || isAwaited(database, 'invitation', resident.member_id);
+    return residents;
   }
-}
 
-const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
-const hasSameName = (one: Row, other: Row) => searchable(nameOf(one)) === searchable(nameOf(other));
-const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [row.name?.toLowerCase(), row]));
-const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(name.toLowerCase()) : undefined);
-
-/** What a property has switched on holds for those who move in, as it does for those who live there. */
-const rulesOf = (property: Row, days: Row) => ({
-  property_id: property.id,
-  curfew_configuration: property.curfew_start ? 1 : 0,
-  ...statusAfter.monitoring(!!property.curfew_start),
-  location_tracking: property.location_tracking,
-  opt_out: optsOut(asRecord(days), property.opt_out_in),
-});
-
-/** Whoever logs in with "mia@bücher.example" is known to the server as "mia@xn--bcher-kva.example". */
-const asBrowsersSend = (email: string) => email.replace(/(?<=@)[^@]+$/, host => domainToASCII(host) || host);
-
-/** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. */
-const isShortened = (phone = '') => /^\d([.,]\d+)?E\+\d+$/i.test(phone);
-
-/** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
-function dayIn(text = '') {
-  const moment = momentOf(
-    text
-      .split(/[-/.]/)
-      .map(part => part.padStart(2, '0'))
-      .join('-'),
-  );
-  return moment && dayOf(moment);
-}
-
-/** Staff choose the property beside the file; in the administration each line names its own. */
-function sample(caller: Caller, { namesProperty }: { namesProperty: boolean }) {
-  const year = new Date().getFullYear();
-  employeeOf(caller);
-  return {
-    _member_id: { firstname: 'Sam', lastname: 'Sample', email: 'sam.sample@example.org', phone: '0491 570 006' },
-    _property_id: namesProperty ? caller.records('Corvanta.Property').first({ sync_with_starrez: 0, sort: 'name' }) : undefined,
-    _university_id: caller.records('Corvanta.University').first({ sort: 'name' }),
-    room_number: 'A101',
-    dob: `${year - 19}-03-25`,
-    lease_start: `${year}-02-14`,
-    lease_end: `${year + 1}-01-31`,
-  };
-}
-
-function refuseSynced({ sync_with_starrez, name }: Row) {
-  if (sync_with_starrez) refuse(`The residents of ${name} are managed by StarRez`);
+  /** By somebody of a house that these staff do not look after, or by a colleague. */
+  private refuseTaken(email: string) {
+    const { caller } = this;
+    const login = caller.database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
+    const members = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
+    if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
+  }
 }
 
 function refuse(message: string): never {
