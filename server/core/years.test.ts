@@ -150,14 +150,19 @@ testYears('a site lives through half a year', {
 
   truths: {
     async 'a page opens for its audience, and for nobody else'(site) {
-      const [person, page] = [site.anybody(), site.any('Core.Page')];
-      const { status } = await site.send(person.email, 'GET', `/${encodeURI(page.slug)}`);
-      return [status === 200, isOpenTo(person, page)];
+      const page = site.any('Core.Page');
+      const opened = [];
+      for (const person of Object.values(people)) {
+        const { status } = await site.send(person.email, 'GET', `/${encodeURI(page.slug)}`);
+        if (status === 200) opened.push(person);
+      }
+      return [opened, Object.values(people).filter(person => isOpenTo(person, page))];
     },
     async 'every link that somebody is offered leads to a page that they may open'(site) {
-      const { email, audiences } = site.anybody();
-      const pages = site.all('Core.Page').filter(page => isOpenTo({ audiences }, page));
-      const { body } = await site.send(email, 'GET', `/${encodeURI(site.pick(pages).slug)}`);
+      const person = site.anybody();
+      const { email } = person;
+      const { slug } = site.pick(site.all('Core.Page').filter(page => isOpenTo(person, page)));
+      const { body } = await site.send(email, 'GET', `/${encodeURI(slug)}`);
       const menus: string = body.replace(/<div class="prose">.*?<\/div>/gs, '');
       const links = [...menus.matchAll(/(?:href=|"url":)"(\/[^"]*)"/g)].map(([, address]) => address!.replaceAll('&amp;', '&'));
       const offered = new Set(links);

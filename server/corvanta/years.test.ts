@@ -95,17 +95,19 @@ class Firm extends Years {
     }
   }
 
-  /** By a new letter: the first may be lost, or too old by now. */
   async choosePasswords() {
-    for (const person of this.people.filter(person => belongsHere(person) && !person.hasPassword && !person.isOff).slice(0, 3)) {
-      await this.ask(undefined, 'POST', '/custom/corvanta/corvanta/resetPassword', { email: person.email });
-      const link = /http\S+/.exec(this.server.outbox.list({ kind: 'mail' }).find(({ to }) => to === person.email)!.body)![0];
-      const { headers } = await this.site.request('POST', link);
-      const reset = Object.fromEntries(new URL(headers.get('location')!, link).searchParams);
-      const password = { password: seedPassword, confirm_password: seedPassword, confirm_reset: 1 };
-      await this.ask(undefined, 'PUT', '/feature/users/api/0', { ...reset, ...password });
-      person.hasPassword = true;
-    }
+    const invited = this.people.filter(person => belongsHere(person) && !person.hasPassword && !person.isOff);
+    await Promise.all(invited.slice(0, 3).map(person => this.choosePassword(person)));
+  }
+  /** By a new letter: the first may be lost, or too old by now. */
+  async choosePassword(person: Person) {
+    await this.ask(undefined, 'POST', '/custom/corvanta/corvanta/resetPassword', { email: person.email });
+    const link = /http\S+/.exec(this.server.outbox.list({ kind: 'mail' }).find(({ to }) => to === person.email)!.body)![0];
+    const { headers } = await this.site.request('POST', link);
+    const reset = Object.fromEntries(new URL(headers.get('location')!, link).searchParams);
+    const password = { password: seedPassword, confirm_password: seedPassword, confirm_reset: 1 };
+    await this.ask(undefined, 'PUT', '/feature/users/api/0', { ...reset, ...password });
+    person.hasPassword = true;
   }
 
   memberOf = ({ Student }: Person): number => this.server.records('Corvanta.Student').get(Student!.id).member_id;

@@ -6,6 +6,7 @@ import { entityOf, type EntityName } from '../../src/lib/entity';
 import { Database } from '../database';
 import { FileStore } from '../files/store';
 import { pairsOf, storedEntities } from '../records';
+import * as passwords from '../session/passwords';
 import { testServer, type TestServer } from '.';
 
 /**
@@ -42,19 +43,23 @@ export function testYears<Ledger extends Years>(name: string, life: Life<Ledger>
   const firstDay = new Date('2026-02-01T10:00:00');
   const open = (data: string) => {
     vi.setSystemTime(firstDay);
-    const files = new FileStore(data);
-    return testServer({ seed: life.seed, files, database: new Database(join(data, 'site.db')) });
+    const database = new Database(join(data, 'site.db'));
+    database.script('PRAGMA synchronous = OFF'); // Nobody needs it after a power cut.
+    return testServer({ seed: life.seed, files: new FileStore(data), database });
   };
 
   beforeAll(() => {
     vi.useFakeTimers({ toFake: ['Date'] });
+    vi.spyOn(passwords, 'hashPassword').mockImplementation(password => password); // It takes long on purpose.
     mkdirSync(start);
     const site = open(start);
     life.fill?.(site);
+    site.server.runScheduled(); // Whatever is due on the first day is done once.
     site.server.close();
   });
   afterAll(() => {
     vi.useRealTimers();
+    vi.restoreAllMocks();
     rmSync(folder, { recursive: true });
   });
 
@@ -161,14 +166,15 @@ export class Years {
 }
 
 const alwaysTrue: Life<Years>['truths'] = {
-  'nothing points to a record that is gone': ({ server }) => [lostReferences().flatMap(lost => server.database.column(lost)), []],
+  'nothing points to a record that is gone': ({ server }) => [lostReferences.flatMap(lost => server.database.column(lost)), []],
 };
 
-const lostReferences = () =>
-  storedEntities()
-    .flatMap(entity => entity.relations.map(({ key, field }) => ({ ...pairsOf(entity, key), name: `${entity.name}.${key}`, field })))
-    .filter(({ place, field }) => !field.computed && !field.snapshot && ['here', 'between'].includes(place))
-    .map(({ name, table, other, field }) => {
-      const there = `SELECT id FROM ${entityOf(field.to as EntityName).table}`;
-      return `SELECT '${name} ' || "${other}" FROM ${table} WHERE "${other}" > 0 AND "${other}" NOT IN (${there})`;
-    });
+/** Statements that find what leads nowhere, one for each relation. */
+const lostReferences = storedEntities().flatMap(entity =>
+  entity.relations.flatMap(({ key, field }) => {
+    const { place, table, other } = pairsOf(entity, key);
+    if (field.computed || field.snapshot || !['here', 'between'].includes(place)) return [];
+    const there = `SELECT id FROM ${entityOf(field.to as EntityName).table}`;
+    return `SELECT '${entity.name}.${key} ' || "${other}" FROM ${table} WHERE "${other}" > 0 AND "${other}" NOT IN (${there})`;
+  }),
+);
