@@ -6,13 +6,15 @@ import { mainTab } from './neighbours';
 
 test.use(phone);
 
-test('the ID card fills the screen, and the bars return however it is left', async ({ app, site }) => {
+test('the ID card opens without a connection and fills the screen, and the bars return however it is left', async ({ app, site }) => {
   const house = await newHouse(site);
   const year = new Date().getFullYear() - 20;
   const { id, email, member, stored } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
   const page = await app(email);
   const openCard = () => press(page, 'Resident ID');
   await press(page, 'Personal details'); // It stays open.
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
   for (const leave of [() => press(page, 'Close'), () => page.goBack()]) {
     await openCard();
     await expect(page.getByRole('definition')).toHaveText([/Noa Kim\s*20 years old/, `01 January ${year}`, house.name, '06-02-2027']);
@@ -22,6 +24,7 @@ test('the ID card fills the screen, and the bars return however it is left', asy
     await expect(page.getByRole('banner')).toContainText('Home');
     await expect(mainTab(page, 'Events')).toBeVisible();
   }
+  await page.context().setOffline(false);
 
   const next = await newHouse(site);
   await openCard();

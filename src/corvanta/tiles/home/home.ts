@@ -2,6 +2,7 @@ import menu from '@tabler/icons/outline/menu-2.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../../../lib/config';
 import { session } from '../../../lib/session';
+import { preloadTile } from '../../../lib/shell';
 import { icon, View } from '../../../lib/views';
 import type { Property } from '../../places';
 import { ownMember, shared } from '../../state';
@@ -22,6 +23,8 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
 
   override onShow() {
     this.menus.renderAdornMenus();
+    // It is asked for at doors, where a phone's browser may have no line to fetch it.
+    if (shared.resident) void preloadTile('corvanta_student_id_card_tile');
   }
 
   override template() {
