@@ -1,14 +1,16 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
 import { isOn, momentOf } from '../../lib/entity';
-import { creatorKeys } from '../shared-fields';
 import { shared } from '../state/shared';
 import { mayEdit } from './authorship';
 
+/** The first of these has written it. A member of the firm's staff may only have been linked with it, and so comes last. */
+const authorKeys = ['property_manager_id', 'corporate_manager_id', 'team_member_id', 'pelbrook_staff_id'] as const;
+
 export class Post extends baseOf('Corvanta.Post') {
-  /** Empty unless the creator was expanded. A member of the firm's staff may only have been linked with what somebody else has written. */
+  /** Empty unless the creator was expanded. */
   get author() {
-    const creator = creatorKeys.find(key => key !== 'pelbrook_staff_id' && this.get(key)) ?? 'pelbrook_staff_id';
-    return this.related(creator)?.displayText ?? '';
+    const key = authorKeys.find(key => this.get(key));
+    return (key && this.related(key)?.displayText) ?? '';
   }
 
   /** Where the present moment lies in its schedule. Without one, residents see a published post for good. */
@@ -25,7 +27,7 @@ export class Post extends baseOf('Corvanta.Post') {
 
   /** The firm's staff are named by the server, if at all: what names nobody may be their own. */
   canBeEdited(user: AnyRecord | null | undefined = shared?.currentUser) {
-    const isUnsigned = creatorKeys.every(key => !this.get(key));
+    const isUnsigned = !authorKeys.some(key => this.get(key));
     return mayEdit(user, this) || (isUnsigned && user?.entity.entityName === 'PelbrookStaff');
   }
 
