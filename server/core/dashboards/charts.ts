@@ -6,8 +6,6 @@ import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './perio
 
 const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089', '#8c4a1c'];
 const mostSeries = 5;
-/** Of a tile with many questions. Each figure is a statement of its own. */
-const mostFigures = 5000;
 
 export const cumulative = 'cumulativeFieldValueOverTime';
 
@@ -133,8 +131,7 @@ export function answerFigures(database: Database, settings: Row) {
   const { known, unknown } = attributesOf(database, settings);
   const wordy = answeredInWords(database, known);
   const attributes = known.filter(name => !wordy.includes(name));
-  const shown = Math.min(settings.number_of_entries_displayed, Math.ceil(mostFigures / attributes.length));
-  const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), shown) : [];
+  const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), settings.number_of_entries_displayed) : [];
   const labels = periods.map(labelOf);
 
   const asked = namesOf(database, attributes);

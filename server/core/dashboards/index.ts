@@ -67,14 +67,11 @@ function serveSetupTodoPages(server: Server) {
   server.app.get('/admin/core/coresetuptodo/index/*', c => adminPage(server, c, 'Setup Todos', crudTile(entityOf('Core.SetupTodo'))));
 }
 
-/** The most that come with all entries together, and beside them. */
-const mostReminders = 2000;
-
 /** The one record that timeline tiles show. Here it holds the site's latest timeline entries, and the reminders of no entry. */
 function timelineRecord(caller: Caller) {
   const entries = caller.records('Core.Timeline').list({ sort: 'date', direction: 'DESC', limit: 200 });
   const reminders = (timeline_id: string | number[]): Row[] =>
-    caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules', limit: mostReminders });
+    caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules' });
   const attached = reminders(entries.map(({ id }) => id));
   const _timeline = entries.map(entry => ({ ...entry, _reminders: attached.filter(({ timeline_id }) => timeline_id === entry.id) }));
   return { id: 1, _timeline, _reminders: reminders('ISNULL') };

@@ -90,7 +90,6 @@ export const placementRules: EntityRules = {
     // A page shows what stands in its tiles only where it is the page's own.
     const parent = values.parent_id === undefined ? before?.parent_id : values.parent_id;
     if (parent) values.content_area_id = storedValue(database, 'Core.PageTile', parent, 'content_area_id');
-    if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return refuseVanishing(values, before);
     values.order = values.order > 0 ? values.order - 0.5 : 1e9; // Before the one that has this place now, or last.
   },
@@ -190,14 +189,6 @@ const describeTile = ({ prefix, label, entityName, featureName, question }: Enti
   tile: 1,
   question: question ? 1 : 0,
 });
-
-/** Every tile of an area is looked at for each of the others while a page is drawn. */
-const mostTiles = 1000;
-
-function refuseFullArea(database: Caller['database'], area: number) {
-  const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.PageTile')} WHERE content_area_id = ${area}`);
-  if (count! >= mostTiles) throw new Problem(422, `A page has room for ${mostTiles} tiles.`);
-}
 
 /** Counts the tiles of each cell from 1: the page editor finds a tile's place in its list by its `order`. */
 export function numberTiles(database: Caller['database'], area: number | null) {

@@ -7,20 +7,11 @@ export type Verdict = 'holds' | 'fails' | 'says nothing' | 'unreadable';
 /** What a rule's blocks say of an item. They are read as data: the rule's `code` is never run. */
 export function verdictOn(xml: string | null | undefined, item: Row): Verdict {
   if (!xml?.trim()) return 'says nothing';
-  const root = treeOf(xml);
+  const root = parseXml(xml);
   if (root?.name !== 'xml') return 'unreadable';
   const conditions = root.children.filter(block => typeOf(block) === 'workflow_controls_if');
   if (!conditions.length || !isKnown(root)) return 'says nothing';
   return conditions.every(block => valueOf(block, item)) ? 'holds' : 'fails';
-}
-
-const trees = new Map<string, XmlElement | undefined>();
-
-/** All items on a step are asked the same rules. */
-function treeOf(xml: string) {
-  if (trees.size > 100) trees.clear();
-  if (!trees.has(xml)) trees.set(xml, parseXml(xml));
-  return trees.get(xml);
 }
 
 interface Block {
