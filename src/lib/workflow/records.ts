@@ -1,5 +1,5 @@
-import { beforeAnyChange, listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf } from '../data';
-import { compareIds, type Id, type Row } from '../entity';
+import { beforeAnyChange, listOf, recordOf, type AnyRecord, type EntityList, type RecordOf } from '../data';
+import { type Id, type Row } from '../entity';
 import type { Variant } from './variants';
 
 export type Scheme = RecordOf<'Core.WorkflowScheme'>;
@@ -82,22 +82,5 @@ export async function saveScheme(scheme: Scheme, variant?: Pick<Variant, 'sentWi
 export async function takeLatest(scheme: Scheme) {
   const [latest, steps] = await Promise.all([recordOf('Core.WorkflowScheme', { id: scheme.id }).fetch(), fetchSteps(scheme.id!)]);
   const _step_schemes = steps.models.map(({ attributes }) => attributes);
-  refuseDeleted(scheme, _step_schemes);
   scheme.set({ ...latest.attributes, _step_schemes }, { fromServer: true, sentAt: beforeAnyChange });
-}
-
-/** Names what was changed here although others have deleted it. The server could only say that something is not there. */
-function refuseDeleted(scheme: Scheme, stored: readonly Row[]) {
-  const isGone = (part: AnyRecord, present?: readonly Row[]) =>
-    part.id && part.isChanged() && present?.every(({ id }) => !compareIds(id, part.id));
-  const gone = stepsOf(scheme).models.flatMap(step => {
-    if (isGone(step, stored)) return `step "${step.text('name')}"`;
-    const present = stored.find(({ id }) => compareIds(id, step.id))?._transition_from_schemes;
-    const transitions = step.related('transition_from_schemes')?.models.filter(transition => isGone(transition, present)) ?? [];
-    return transitions.map(transition => `transition "${transition.text('name')}" of "${step.text('name')}"`);
-  });
-  if (!gone.length) return;
-  throw new Refused(409, {
-    message: `Somebody else has deleted the ${gone.join(' and the ')}. Please delete it here too, and add it again if it is needed.`,
-  });
 }

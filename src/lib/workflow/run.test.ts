@@ -148,12 +148,8 @@ test.each<[string, (steps: Steps) => unknown, string]>([
     },
     'while an item stands on it',
   ],
-  [
-    'a changed transition that is deleted',
-    steps => spoiltAndDeleted(transitionsOf(steps.at(0)!).at(1)!),
-    'the transition "Spoilt" of "Requested"',
-  ],
-  ['a changed step that is deleted', steps => spoiltAndDeleted(steps.at(3)!), 'the step "Spoilt"'],
+  ['a changed transition that is deleted', steps => spoiltAndDeleted(transitionsOf(steps.at(0)!).at(1)!), 'transition scheme is not there'],
+  ['a changed step that is deleted', steps => spoiltAndDeleted(steps.at(3)!), 'step scheme is not there'],
 ])('a scheme with %s is refused, and nothing of it is stored', async (_, spoil, refusal) => {
   site.as('admin@example.com');
   const scheme = (await fetchSchemeOf('Examples.ExamplesRoomChange')).set({ name: 'Spoilt' });
