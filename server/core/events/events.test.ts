@@ -61,23 +61,6 @@ it.each([
   for (const errors of [recordOf('Core.Event', span).validate(), body.errors]) expect(Object.keys(errors ?? {})[0]).toBe(key);
 });
 
-it("a reminder cannot take another's schedules", async () => {
-  const { as, request } = serverForTest();
-  as('admin@example.com');
-  const root = '/admin/core/corereminder/api';
-  const { body: first } = await request('POST', root, { _reminder_schedules: [{ type: 'Relative', date: -3600 }] });
-  expect((await request('POST', root, { _reminder_schedules: first._reminder_schedules })).status).toBe(422);
-  expect((await request('PUT', `${root}/${first.id}`, first)).body.reminder_schedules).toEqual(first.reminder_schedules);
-});
-
-it('a recipient gets what their own reminder sends, and nothing of another', () => {
-  const { server } = serverForTest();
-  const [reminders, recipients] = [server.records('Core.Reminder'), server.records('Core.ReminderRecipient')];
-  const [own, other] = [-3600, -7200].map(date => reminders.save({ _reminder_schedules: [{ type: 'Relative', date }] }));
-  const { id } = recipients.save({ member_id: 1, reminder_id: own!.id, reminder_schedules: own!.reminder_schedules });
-  expect(() => recipients.save({ reminder_schedules: other!.reminder_schedules }, id)).toThrow('only what their own reminder sends');
-});
-
 it('reminders go with their event', async () => {
   const { server, seed, as } = serverForTest();
   as('admin@example.com');

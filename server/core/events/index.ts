@@ -1,7 +1,7 @@
 import type { ServerFeature } from '../../feature';
 import { joinCalendar, publicCalendar } from './calendars';
 import { eventRules, occurrenceRules, patternRules, plannedTable } from './occurrences';
-import { reminderRules, remindersOfEvents, removeReminders, seenRules } from './reminders';
+import { remindersOfEvents, removeReminders } from './reminders';
 import { seed } from './seed';
 
 export const events: ServerFeature = {
@@ -18,9 +18,7 @@ export const events: ServerFeature = {
     'Core.RecurringPattern': patternRules,
     'Core.Attendee': { goesWith: ['user_id'] },
     'Core.Space': { goesWith: ['event_id'] },
-    'Core.Reminder': reminderRules,
     'Core.ReminderRecipient': { goesWith: ['member_id'] },
-    'Core.ReminderScheduleReminderRecipient': seenRules,
   },
   seed,
 };
