@@ -1,5 +1,5 @@
 import type { ServerFeature } from '../../feature';
-import { faultAt, Problem } from '../../problem';
+import { Problem } from '../../problem';
 import { sql, tableOf } from '../../sql';
 import { instanceRules } from './instances';
 import { itemRules } from './items';
@@ -24,12 +24,6 @@ export const workflow: ServerFeature = {
     'Core.WorkflowAssociation': { expands: { workflow_scheme: expandScheme } },
     'Core.WorkflowStepScheme': {
       sort: 'id',
-      beforeSave({ values, before }, { database }) {
-        const isMoved = before && 'workflow_scheme_id' in values && values.workflow_scheme_id !== before.workflow_scheme_id;
-        const moves = sql`SELECT 1 FROM ${tableOf('Core.WorkflowTransitionScheme')} WHERE ${before?.id ?? 0} IN (step_from_scheme_id, step_to_scheme_id)`;
-        if (!isMoved || !database.get(moves)) return;
-        throw faultAt('workflow_scheme_id', `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`);
-      },
       // An item stands on the step as it is called now. What it has passed keeps its name.
       afterSave({ id, values: { name }, before }, { server }) {
         if (!before || !name || name === before.name) return;

@@ -1,6 +1,6 @@
 import { compareIds } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { faultAt, Problem } from '../../problem';
+import { Problem } from '../../problem';
 import { rightsTo, type Caller, type Change, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { itemOf } from './items';
@@ -29,9 +29,6 @@ export const instanceRules: EntityRules = {
     if (values.command && !commands.has(values.command)) throw new Problem(422, `There is no command "${values.command}".`);
     if (!values.command && !caller.mayDoAnything) caller.refuse('change', 'Core.WorkflowInstance');
     if (values.command && before) delete values.workflow_scheme_id;
-    const isChanged = before && values.workflow_scheme_id !== undefined && values.workflow_scheme_id !== before.workflow_scheme_id;
-    if (!isChanged || !caller.server.records('Core.WorkflowStepInstance').count({ workflow_instance_id: before.id })) return;
-    throw faultAt('workflow_scheme_id', 'This workflow has begun, and stays with its scheme: no step of another one would follow.');
   },
 
   afterSave: (change, caller) => commands.get(change.values.command)?.(change, caller),

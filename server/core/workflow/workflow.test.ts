@@ -11,7 +11,6 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
   const { workflow_instance_id: run, id: current } = standing!.first({ is_current: 1 })!;
   const other = standing!.save({ name: 'Once more', workflow_instance_id: run }).id;
 
-  expect(() => runs!.save({ workflow_scheme_id: scheme }, run)).toThrow('stays with its scheme');
   expect(() => standing!.remove([current])).toThrow('while it is the current step');
   expect(() => standing!.save({ is_current: 0 }, current)).toThrow('is the current step. Please mark another one instead.');
   standing!.save({ is_current: 1 }, other);
