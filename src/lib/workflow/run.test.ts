@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, describe, expect, test } from 'vitest';
 import { testServer } from '../../../server/testing';
 import '../../entities';
 import { connect, recordOf, type AnyRecord } from '../data';
@@ -7,11 +7,7 @@ import { fetchSchemeOf, saveScheme, stepsOf, transitionsOf } from './records';
 import { Run } from './run';
 import { admin, front, newTempId, type Variant } from './variants';
 
-let refusesLink = false;
-const breaksLink = () => {
-  if (refusesLink) throw new Error('The disk is full');
-};
-const site = testServer({ seed: 'world', features: [{ entities: { 'Examples.RoomChange': { beforeSave: breaksLink } } }] });
+const site = testServer({ seed: 'world' });
 afterAll(() => site.server.close());
 
 const instances = () => site.server.records('Core.WorkflowInstance');
@@ -35,19 +31,6 @@ async function started(variant: Variant, id: number) {
 }
 
 describe.each([front, admin])('$module', variant => {
-  test('when the link to the item fails, the next start repeats only the link', async () => {
-    const run = await opened(variant, newItem());
-    const before = instances().count();
-    vi.spyOn(console, 'error').mockImplementationOnce(() => {});
-    refusesLink = true;
-    await expect(run.start()).rejects.toThrow();
-    refusesLink = false;
-    await run.start();
-    await run.start();
-    await run.load();
-    expect([instances().count() - before, stepOf(run)]).toEqual([1, 'Requested']);
-  });
-
   test('of two people who start or move one item, the second is refused', async () => {
     const id = newItem();
     const late = await opened(variant, id);
@@ -64,18 +47,6 @@ describe.each([front, admin])('$module', variant => {
     expect(one.standing.instance!.toJSON()).not.toHaveProperty('new_transition');
     instances().remove([one.standing.instance!.id]);
     await expect(other.move(moveOf(other, 'House is full'))).rejects.toThrow('not there');
-  });
-
-  test('a move is refused once its transition leads to another step than its button says', async () => {
-    const run = await started(variant, newItem());
-    const transitions = site.server.records('Core.WorkflowTransitionScheme');
-    const { id, step_to_scheme_id } = transitions.first({ name: 'Withdraw' })!;
-    transitions.store({ step_to_scheme_id: transitions.first({ name: 'Room is free' })!.step_to_scheme_id }, id);
-    await expect(run.move(moveOf(run, 'Withdraw'))).rejects.toThrow('"Withdraw" leads to another step now.');
-    await run.move(moveOf(run, 'Withdraw'));
-    transitions.store({ step_to_scheme_id }, id);
-    await run.load();
-    expect(stepOf(run)).toBe('Approval');
   });
 
   test('an automatic step is left by the transition whose rule holds', async () => {

@@ -14,8 +14,6 @@ export class Run {
   standing: Standing = { moves: [] };
   /** The item as it was last fetched. The host's own record is never emptied for an answer that may not come. */
   private item!: AnyRecord;
-  /** An instance that was made while the item could not be saved with it. The next start only repeats that save. */
-  private unlinked?: Instance;
 
   constructor(
     private readonly variant: Variant,
@@ -39,13 +37,10 @@ export class Run {
   async start() {
     if (this.item.get('workflow_instance_id')) return;
     await this.load();
-    const linked = this.item.get('workflow_instance_id') as Id | null;
-    if (linked && compareIds(linked, this.unlinked?.id)) return; // The save that seemed to fail has arrived.
     // A new instance would take the place of theirs.
-    if (linked) throw new Refused(409, { message: 'This workflow has been started already.' });
-    const instance = (this.unlinked ??= await this.createInstance());
+    if (this.item.get('workflow_instance_id')) throw new Refused(409, { message: 'This workflow has been started already.' });
+    const instance = await this.createInstance();
     await this.item.update({ workflow_instance_id: instance.id }, this.variant.linking);
-    this.unlinked = undefined;
     vent.trigger('edit:workflow:success', instance);
   }
 
@@ -57,14 +52,9 @@ export class Run {
     await this.load();
     const { instance, moves } = this.standing;
     if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
-    const present = moves.find(({ id }) => compareIds(id, transition.id));
     // A server that does as it is told would take the item back from where others have moved it.
-    if (!present) throw new Refused(409, { message: 'This move is no longer possible. Somebody else may have moved the workflow on.' });
-    // The button has named the step, and the next one may have no way back.
-    if (!compareIds(present.get('step_to_scheme_id'), transition.get('step_to_scheme_id')))
-      throw new Refused(409, {
-        message: `"${transition.get('name')}" leads to another step now. Please see where before you press it again.`,
-      });
+    if (!moves.some(({ id }) => compareIds(id, transition.id)))
+      throw new Refused(409, { message: 'This move is no longer possible. Somebody else may have moved the workflow on.' });
     const scheme = instance.related('workflow_scheme_id');
     const sentAlong = {
       current_step_instance: instance.get('current_step_instance'),
