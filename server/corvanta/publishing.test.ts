@@ -69,10 +69,11 @@ test('staff who live with the firm do not aim at their own house unless they loo
     expect((await save(name, { id, propertys: [near.Property, far.Property] })).status).toBe(403);
 });
 
-test('staff change a post that names no creator, unless it is aimed at other properties', async () => {
+test('staff change a post that names no creator, as once its author has left, unless it is aimed only at other properties', async () => {
   const { near, far, save, add, feature_image } = firmForTest('staff');
-  const postAt = (property: number) => add('Post', { title: 'Lift', feature_image, propertys: [property] });
+  const postAt = (...propertys: number[]) => add('Post', { title: 'Lift', feature_image, propertys });
   expect((await save('Post', { id: postAt(near.Property), title: 'Lifts' })).status).toBe(200);
+  expect((await save('Post', { id: postAt(near.Property, far.Property), title: 'Lifts' })).status).toBe(200);
   expect((await save('Post', { id: postAt(far.Property), title: 'Lifts' })).status).toBe(403);
 });
 

@@ -106,10 +106,14 @@ function madeBy(person: Person, name: EntityName): Sql {
   if (name === 'Corvanta.EventSharePostImage') return anyOf([sql`event_id IS NULL`, ofEvents(name, madeBy(person, 'Corvanta.Event'))]);
   const isAimedAt = (properties: Sql | readonly number[]) => standsAt(entityOf(name), properties);
   const staysHere = sql`NOT ${isAimedAt(idsOf('Corvanta.Property', sql`id NOT IN ${person.properties}`))}`;
-  // Head office may have added other properties, and one may have gone to a colleague: for the rest it is still its author's to change.
-  const isOwn = sql`pelbrook_staff_id = ${person.staff} AND ${anyOf([staysHere, isAimedAt(person.properties)])}`;
-  const isUnsigned = sql`coalesce(pelbrook_staff_id, property_manager_id, team_member_id) IS NULL AND ${staysHere}`;
-  return allOf([sql`corporate_manager_id IS NULL`, name === 'Corvanta.Post' ? anyOf([isOwn, isUnsigned]) : isOwn]);
+  const isOwn = sql`pelbrook_staff_id = ${person.staff}`;
+  const isUnsigned = sql`coalesce(pelbrook_staff_id, property_manager_id, team_member_id) IS NULL`;
+  return allOf([
+    sql`corporate_manager_id IS NULL`,
+    name === 'Corvanta.Post' ? anyOf([isOwn, isUnsigned]) : isOwn,
+    // Head office may have added other properties, and one may have gone to a colleague: for the rest it is still theirs to change.
+    anyOf([staysHere, isAimedAt(person.properties)]),
+  ]);
 }
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {
