@@ -17,7 +17,7 @@ const ofStatus = [
   'virtual_shoulder_tap_response',
 ];
 
-/** Before a resident is saved: decides which status counts. A new one has a new time, by which staff tell it from the one that they close. */
+/** Before a resident is saved: decides which status counts. Only a new one stays in the values. */
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
   if (before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all') return takeAnswer(change, caller);
@@ -25,15 +25,18 @@ export function settleStatus(change: Change, caller: Caller) {
   // Staff send whole records. One that was read before a call for help knows nothing of it, and must not close it.
   const isBeforeCall = before && hasCalled(asRecord(before)) && values.virtual_shoulder_tap_response === 0;
   if (isBeforeCall && values.status !== undefined) for (const key of ofStatus) delete values[key];
-  const isNew = values.status !== undefined && values.status !== (before?.status ?? null);
-  // The screens of staff send the status that follows from the switch; the administration has only the switch.
-  if (before && !isNew)
+
+  if (values.status !== undefined && values.status !== (before?.status ?? null)) {
+    const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
+    if (!bringsItsTime) values.recent_status_time = timestampOf();
+  } else if (before) {
+    delete values.status;
+    // The screens of staff send the status that follows from the switch; the administration has only the switch.
     Object.assign(values, statusAfter.monitoring(isOn({ ...before, ...values }.curfew_configuration), asRecord(before)));
-  const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
-  if (!bringsItsTime) values.recent_status_time = isNew ? timestampOf() : undefined;
+  }
 }
 
-/** After a resident is saved: keeps the audit log in step, and tells staff of a new alert. */
+/** After a resident is saved: keeps the audit log in step, and tells staff of a new alert. One that was only covered has no new time. */
 export function followStatus({ id, values }: Change & { id: number }, { database, server }: Caller) {
   if (values.status_changed) resolveAlerts(database, id);
   if (!isAlert(values.status) || !values.recent_status_time) return;
