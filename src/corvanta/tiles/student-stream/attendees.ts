@@ -5,7 +5,7 @@ import type { Event } from '../../records';
 import { adornMenus, barInPage, ProjectIcons } from '../../views';
 import { attendeesOf, type Attending } from '../../events/card';
 import { closingBar } from './closing-bar';
-import type { Stream } from './stream';
+import { askWhoGoes, type Stream } from './stream';
 
 /** Who else is going. */
 export class CorvantaEventAttendeesMobileView extends View<{ model: Event; stream: Stream }> {
@@ -34,15 +34,14 @@ export class CorvantaEventAttendeesMobileView extends View<{ model: Event; strea
     if (attendees.length) return html`<ul class="card rows corvanta-attendees-collection-wrapper">${attendees.map(row)}</ul>`;
     if (this.isLoading) return loadingState();
     // Places are taken, so an empty list is one that did not arrive.
-    if (this.model.get('attendee_count'))
-      return failedState({ text: 'The attendees could not be loaded.', retry: () => void this.load(true) });
+    if (this.model.get('attendee_count')) return failedState({ text: 'The attendees could not be loaded.', retry: () => void this.load() });
     return emptyState({ text: 'No Attendees, be the first!', picture: people });
   }
 
-  private async load(force = false) {
+  private async load() {
     this.isLoading = true;
     this.redraw();
-    await this.options.stream.loadAttendees(this.model, force);
+    await askWhoGoes(this.model);
     this.isLoading = false;
     this.redraw();
   }

@@ -15,7 +15,6 @@ const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leave
 export class Stream {
   /** The cards that stand open, also after a look at who is going. */
   private readonly opened = new Set<Event>();
-  private readonly attendeeRequests = new Map<Event, Promise<unknown>>();
   /** The event that the person has just looked at on a screen of its own. */
   lastVisited?: Event;
 
@@ -27,8 +26,7 @@ export class Stream {
       vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy<unknown>(pressed, () => call(vent, event)));
     }
     vent.on('trigger:submitNonce', submitNonce.bind(null, vent));
-    vent.on('trigger:getAttendees', this.loadAttendees, this);
-    vent.on('trigger:paymentReceived', () => this.attendeeRequests.clear());
+    vent.on('trigger:getAttendees', askWhoGoes);
     vent.on('trigger:viewAttendees', (event: Event) => vent.navigate(`event/${event.id}/attendees`));
     vent.on('trigger:refreshApplication', () => busy(null, () => this.refresh()));
     vent.on('trigger:showEventList', () => vent.navigate('', { replace: true }));
@@ -50,27 +48,17 @@ export class Stream {
     return new EventSnippets({ collection: shared.currentEvents, filter: isListed, card: event => this.card(event) });
   }
 
-  /** Once for each run of the tile, and again after the person has booked. */
-  loadAttendees(event: Event, force = false) {
-    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, this.askWhoGoes(event));
-    return this.attendeeRequests.get(event)!;
-  }
-
-  /** An event without attendees may also be one whose answer did not arrive, so the next screen asks again. */
-  private async askWhoGoes(event: Event) {
-    await getAttendeesFromEvent(event, true);
-    if (!event.related('students')?.length) this.attendeeRequests.delete(event);
-  }
-
   card(event: Event) {
     const card = new EventCard({ model: event, vent: this.vent, isSnippet: !this.opened.has(event), isLoggedOut: !isSignedIn() });
     return card.on('toggle', (isOpen: boolean) => (isOpen ? this.opened.add(event) : this.opened.delete(event)));
   }
 
-  /** Who goes to an event is asked anew too: at once for the open cards, for the others when they are opened. */
+  /** The other cards ask who goes when they are opened. */
   async refresh() {
     await refreshSharedState();
-    this.attendeeRequests.clear();
-    await Promise.all([...this.opened].map(event => this.loadAttendees(event)));
+    await Promise.all([...this.opened].map(askWhoGoes));
   }
 }
+
+/** Each time anew: a phone keeps the app for days. Who is known stands meanwhile. */
+export const askWhoGoes = (event: Event) => getAttendeesFromEvent(event, true);
