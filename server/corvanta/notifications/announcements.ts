@@ -44,12 +44,8 @@ export function announce(caller: Caller, name: Name, id: number) {
   for (const row of takeUnannounced(caller.server, name, sql`id = ${id}`)) tell(caller.server, name, row);
 }
 
-/** In ms. Each post and event goes to everybody in its properties, and nobody else is served meanwhile: the others wait for the next minute. */
-const longestTurn = 300;
-
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
-  const end = performance.now() + longestTurn;
   // One that was withdrawn and then scheduled is published again; one that was withdrawn after its time came is not.
   const isScheduledAnew = sql`is_published IS NOT 1 AND modified < schedule_date`;
   const due = server.database.column(sql`
@@ -59,12 +55,8 @@ export function announceScheduled(server: Server) {
   for (const id of due) {
     updateRow(server.database, 'Corvanta.Post', id, { is_published: 1 });
     announce(server.system, 'Corvanta.Post', id);
-    if (performance.now() > end) return;
   }
-  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) {
-    tell(server, 'Corvanta.Event', row);
-    if (performance.now() > end) return;
-  }
+  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) tell(server, 'Corvanta.Event', row);
 }
 
 /** What a site starts with is no news. */

@@ -113,22 +113,6 @@ test('scheduled posts and events go out when their time has come, and a post tha
   expect(stored('Post', post).is_published).toBe(1);
 });
 
-test('of many posts that are due at once each is announced once, and none comes back that was withdrawn meanwhile', async () => {
-  const { pushed, near, feature_image, site, stored } = await firmWithPhones('staff');
-  const post = { feature_image, propertys: [near.Property], title: 'Lift', push_to_mobile_os: 1, is_scheduled: 1, schedule_date: at(-1) };
-  const ids = Array.from({ length: 45 }, () => site.seed.save('Corvanta.Post', post).id);
-  site.server.runScheduled();
-  const withdrawn = ids.findLast(id => stored('Post', id).is_published)!;
-  site.server.records('Corvanta.Post').save({ is_published: 0 }, withdrawn);
-  for (let minute = 0; minute < 3; minute++) site.server.runScheduled();
-  expect(
-    pushed()
-      .map(([, trigger]) => trigger)
-      .toSorted(),
-  ).toEqual(ids.map(id => `trigger:app:post:${id}`).toSorted());
-  expect(stored('Post', withdrawn).is_published).toBe(0);
-});
-
 test('a call for help counts, also where staff close the former one while it is on its way; a change of name brings none back', async () => {
   const { near, site, stored } = await firmWithPhones('resident');
   const id = near.Student;
