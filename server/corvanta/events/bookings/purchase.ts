@@ -9,8 +9,6 @@ import { noteBookings } from '../reports';
 import type { Attendance } from './attendance';
 import { charge } from './cards';
 
-const longestAnswer = 2000;
-
 /** Answers the card's transaction; a free booking has none. The card is charged last, when nothing else can stand in the way. */
 export function purchase(server: Server, attendance: Attendance, sent: Row) {
   const { event, resident } = attendance;
@@ -40,7 +38,6 @@ function ticketsOf(sent: Row, event: Row) {
 function answerOf(sent: Row, event: Row) {
   const answer = textOf(sent['order[answer]']);
   if (!answer && event.custom_question_required && event.custom_answer_required) refuse('Please answer the question of this event.');
-  if (answer.length > longestAnswer) refuse(`Please keep your answer under ${longestAnswer} characters.`);
   return answer || null;
 }
 
