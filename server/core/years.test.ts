@@ -1,4 +1,5 @@
 import { entityOf, type EntityName } from '../../src/lib/entity';
+import { recordOf } from '../../src/lib/data';
 import { startDevice } from '../../src/lib/offline/testing/device';
 import type { Row } from '../database';
 import { testYears, Years } from '../testing/years';
@@ -10,19 +11,26 @@ const people = {
   staff: { email: 'staff@example.com', audiences: ['members', 'staff'] },
   corporate: { email: 'corporate@example.com', audiences: ['members', 'staff', 'corporate'] },
 };
+type Answers = [question: string, words: string][];
 type Person = { email?: string; audiences: string[] };
-const [administrator, resident] = ['admin@example.com', people.resident.email];
+const [administrator, resident, staff] = ['admin@example.com', people.resident.email, people.staff.email];
 const audiences = [null, 'public', 'members', 'residents', 'staff', 'corporate', 'administrators'];
+
+const [wishes, runs] = [entityOf('Examples.RoomChange').urls.front, entityOf('Core.WorkflowInstance').urls.front];
+/** What a phone keeps for the time without a connection. */
+const kept = ['Core.Page', 'Core.Submission'] as const;
 
 const isOpenTo = ({ audiences }: Person, { is_active, security_scheme }: Row) =>
   !!is_active && [null, '', 'public', ...audiences].includes(security_scheme);
 
 /** What a resident answers to these kinds of questions. */
-const answers: { [type: string]: (site: Site, options: Row[]) => Row | undefined } = {
+const answers: { [type: string]: (site: Site, options: Row[]) => Row } = {
   CoreTextFieldQuestionTile: site => ({ text: site.word() }),
   CoreSliderQuestionTile: site => ({ value: site.pick([17, 25]) }),
   CoreRadioButtonQuestionTile: (site, options) => site.pick(options),
+  CoreFileUploadQuestionTile: site => [{ id: 0, name: `${site.word()}.txt`, data: `data:text/plain;base64,${btoa('A photo')}` }],
 };
+const wordsOf = (data: any): string => data[0]?.name ?? data.text ?? data.option ?? String(data.value);
 /** The question whose answers are charted. */
 const slider = 'Room temperature';
 
@@ -34,14 +42,22 @@ class Site extends Years {
   /** The published versions of the document, as they were then. */
   readonly published = new Map<number, string>();
   /** The answers in each submission: the question, as it was called then, and the words. */
-  readonly given = new Map<number, [question: string, words: string][]>();
+  readonly given = new Map<number, Answers>();
+  /** The values of the custom fields of each wish for another room, as "wish field": "value". */
+  readonly filledIn = new Map<string, string>();
+  /** The resident's, which has a connection now and then. */
   readonly phone = startDevice();
+  /** What was answered there since, and the version that was shown there last. */
+  unsent: Answers[] = [];
+  shown?: Row;
 
   all(kind: EntityName, sort = 'id'): Row[] {
     return this.server.records(kind).list({ sort });
   }
+  /** What is new is changed more often than the rest. */
   any(kind: EntityName) {
-    return this.pick(this.all(kind));
+    const all = this.all(kind);
+    return this.pick(this.below(2) ? all : all.slice(-6));
   }
   anybody(): Person {
     return this.pick(Object.values(people));
@@ -57,36 +73,104 @@ class Site extends Years {
     const one = this.any(kind);
     return this.send(administrator, 'PUT', `${entityOf(kind).urls.admin}/${one.id}`, valuesOf(one));
   }
-  async remove(kind: EntityName) {
-    const { id } = this.any(kind);
+  async remove(kind: EntityName, { id } = this.any(kind)) {
     const { status } = await this.send(administrator, 'DELETE', `${entityOf(kind).urls.admin}/${id}`);
-    if (kind === 'Core.Submission' && status === 200) this.given.delete(id);
+    const isGone = status === 200;
+    if (isGone && kind === 'Core.Submission') this.given.delete(id);
+    return isGone;
   }
 
   writeLinkTo({ id, slug }: Row) {
     const _page_tile_id = { content_area_id: this.any('Core.Page').content_area_id, ...this.place() };
     return this.make('Core.HtmlTile', { html: `${this.word()} <a href="/${encodeURI(slug)}" id="to${id}">`, _page_tile_id });
   }
-  drag({ id, content_area_id }: Row) {
-    return this.send(administrator, 'PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id, ...this.place() }] });
+  drag({ id, content_area_id }: Row, parent_id?: number) {
+    return this.send(administrator, 'PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id, parent_id, ...this.place() }] });
   }
 
   async versions(): Promise<Row[]> {
     return (await this.ask(resident, 'GET', `/feature/core/coredocument/api/${this.document}?expand=slides|questions`))._versions;
   }
-  async answer() {
-    const { content_area_id, _questions } = (await this.versions()).findLast(({ published }) => published)!;
-    const _submission_datas = _questions.flatMap(({ id, tile_type_id, _tile_type_id: { type }, _question }: Row) => {
+  async currentVersion() {
+    return (await this.versions()).findLast(({ published }) => published)!;
+  }
+  async copySlide() {
+    const slides = '/admin/core/coreslidebuildertile/api';
+    const query = 'expand=page_tile_id|children|skip_logics|show_logic_id&action=duplicate';
+    const source = await this.ask(administrator, 'GET', `${slides}/${this.any('Core.SlideBuilderTile').id}?${query}`);
+    const _page_tile_id = { ...source._page_tile_id, id: null };
+    await this.send(administrator, 'POST', slides, { ...source, id: null, page_tile_id: null, _page_tile_id });
+  }
+
+  /** A submission to this version, and the words in it. */
+  answersTo({ content_area_id, _questions }: Row): [submission: Row, Answers] {
+    const _submission_datas: Row[] = _questions.flatMap(({ id, tile_type_id, _tile_type_id: { type }, _question }: Row) => {
       const data = answers[type]?.(this, _question._question_options);
       return data ? { page_tile_id: id, tile_type_id, question_name: _question.name, data } : [];
     });
-    const submission = { content_area_id, finished: 1, _submission_datas };
+    const given = _submission_datas.map(({ question_name, data }): Answers[number] => [question_name, wordsOf(data)]);
+    return [{ content_area_id, finished: 1, _submission_datas }, given];
+  }
+  async answer() {
+    const [submission, given] = this.answersTo(await this.currentVersion());
     const { id } = await this.ask(resident, 'POST', entityOf('Core.Submission').urls.front, submission);
-    const wordsOf = ({ text, option, value }: Row) => text ?? option ?? String(value);
-    this.given.set(
-      id,
-      _submission_datas.map(({ question_name, data }: Row) => [question_name, wordsOf(data)]),
+    this.given.set(id, given);
+  }
+  async answerOnPhone() {
+    this.shown ??= await this.currentVersion();
+    const [submission, given] = this.answersTo(this.shown);
+    await this.phone;
+    await recordOf('Core.Submission', submission).save();
+    this.unsent.push(given);
+  }
+  async connectPhone() {
+    const { copy } = await this.phone;
+    this.site.as(resident);
+    const { refused, problem } = await copy.synchronise({ entities: kept.map(entityOf) });
+    const arrived = this.all('Core.Submission').filter(({ id }) => !this.given.has(id));
+    arrived.forEach(({ id }, index) => this.given.set(id, this.unsent[index]!));
+    this.unsent = [];
+    this.shown = await this.currentVersion();
+    return { copy, refused, problem };
+  }
+
+  makeWish() {
+    return this.ask(staff, 'POST', wishes, { name: this.word(), from_room: '1', move_date: '2026-12-01' });
+  }
+  async startWorkflow() {
+    const { id, workflow_instance_id, workflow_scheme_id } = this.any('Examples.RoomChange');
+    if (workflow_instance_id || !workflow_scheme_id) return;
+    const { status, body } = await this.send(staff, 'POST', runs, { workflow_scheme_id, command: 'start_workflow' });
+    if (status === 200) await this.ask(staff, 'PUT', `${wishes}/${id}`, { workflow_instance_id: body.id });
+  }
+  async moveOn() {
+    const { workflow_instance_id } = this.pick(this.all('Examples.RoomChange').filter(wish => wish.workflow_instance_id));
+    const { _available_transitions, _current_step_instance } = await this.ask(
+      staff,
+      'GET',
+      `${runs}/${workflow_instance_id}?expand=workflow`,
     );
+    const move = { command: 'update_workflow_status', new_transition: this.pick(_available_transitions), _current_step_instance };
+    await this.ask(staff, 'PUT', `${runs}/${workflow_instance_id}`, move);
+  }
+
+  /** As the form does: with all fields that it shows. */
+  async fillIn() {
+    const address = `${wishes}/${this.any('Examples.RoomChange').id}?expand=data_sets|data_submissions`;
+    const { id, _data_sets } = await this.ask(staff, 'GET', address);
+    const _data_submissions = _data_sets.map((set: Row) => ({
+      data_set_id: set.id,
+      _data_submission_datas: set._data_fields.map((field: Row) => ({ data_field_id: field.id, data: this.word() })),
+    }));
+    await this.ask(staff, 'PUT', address, { _data_submissions });
+    for (const { data_field_id, data } of _data_submissions.flatMap((one: Row) => one._data_submission_datas))
+      this.filledIn.set(`${id} ${data_field_id}`, data);
+  }
+  async removeField(field: Row) {
+    if (await this.remove('Core.DataField', field as { id: number })) this.forget(key => key.endsWith(` ${field.id}`));
+  }
+  forget(isGone: (key: string) => boolean) {
+    for (const key of this.filledIn.keys()) if (isGone(key)) this.filledIn.delete(key);
   }
 }
 
@@ -96,17 +180,13 @@ testYears('a site lives through half a year', {
   fill({ seed, server }) {
     // Written by hand, for people who are not signed in yet.
     server.records('Core.SupermenuLink').remove([server.records('Core.SupermenuLink').first({ text: 'Staff portal' })!.id]);
-    server.records('Core.Submission').remove(
-      server
-        .records('Core.Submission')
-        .list()
-        .map(({ id }) => id),
-    );
+    for (const records of [server.records('Core.Submission'), server.records('Core.DataSubmission')])
+      records.remove(records.list().map(({ id }) => id));
     const settings = { metric: 'regularFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 1, default_graph_type: 'bar' };
     seed.save('Core.DocumentEntityTile', { ...settings, attributes: slider, _page_tile_id: {} });
   },
   rounds: 12,
-  stepsEach: 10,
+  stepsEach: 20,
   days: 14, // A resident's lease ends in autumn.
 
   steps: {
@@ -139,12 +219,54 @@ testYears('a site lives through half a year', {
     'a choice is deleted': site => site.remove('Core.RadioButtonQuestionTile'),
     'an option is corrected': site => site.change('Core.QuestionOption', () => ({ option: site.word() })),
     'an option is deleted': site => site.remove('Core.QuestionOption'),
+    async 'a question goes to another slide'(site) {
+      const { page_tile_id } = site.any('Core.SlideBuilderTile');
+      const { content_area_id } = site.server.records('Core.PageTile').get(page_tile_id);
+      const inside = site.all('Core.PageTile').filter(tile => tile.content_area_id === content_area_id && tile.parent_id);
+      await site.drag(site.pick(inside), page_tile_id);
+    },
+    'a slide is copied': site => site.copySlide(),
+    'a slide is deleted': site => site.remove('Core.SlideBuilderTile'),
+    'the next version is given up': site =>
+      site.remove('Core.Document', site.pick(site.all('Core.Document').filter(one => one.instance_id && !one.published))),
     'a resident answers': site => site.answer(),
     'another resident answers': site => site.answer(),
     'answers are deleted': site => site.remove('Core.Submission'),
 
-    'a custom field is deleted': site => site.remove('Core.DataField'),
-    'a step of a workflow is deleted': site => site.remove('Core.WorkflowStepScheme'),
+    'a resident answers without a connection': site => site.answerOnPhone(),
+    'their phone is connected again': site => site.connectPhone(),
+
+    'a wish for another room is written down': site => site.makeWish(),
+    'staff start its workflow': site => site.startWorkflow(),
+    'staff move it on': site => site.moveOn(),
+    'staff go on': site => site.moveOn(),
+    async 'a wish is deleted'(site) {
+      const { id } = site.any('Examples.RoomChange');
+      if (await site.remove('Examples.RoomChange', { id })) site.forget(key => key.startsWith(`${id} `));
+    },
+    'a workflow is designed': site =>
+      site.make('Core.WorkflowScheme', { name: site.word(), _step_schemes: [{ name: site.word(), is_start: 1 }] }),
+    'wishes follow another workflow': site =>
+      site.change('Core.WorkflowAssociation', () => ({ workflow_scheme_id: site.any('Core.WorkflowScheme').id })),
+    'a workflow is deleted': site => site.remove('Core.WorkflowScheme'),
+    'a step is added': site =>
+      site.make('Core.WorkflowStepScheme', { name: site.word(), workflow_scheme_id: site.any('Core.WorkflowScheme').id }),
+    'a step is renamed': site => site.change('Core.WorkflowStepScheme', () => ({ name: site.word() })),
+    'a step becomes the start': site => site.change('Core.WorkflowStepScheme', () => ({ is_start: 1 })),
+    'a step is deleted': site => site.remove('Core.WorkflowStepScheme'),
+    'a move leads to another step': site =>
+      site.change('Core.WorkflowTransitionScheme', () => ({ step_to_scheme_id: site.any('Core.WorkflowStepScheme').id })),
+    'a move is deleted': site => site.remove('Core.WorkflowTransitionScheme'),
+    'a run is deleted': site => site.remove('Core.WorkflowInstance'),
+
+    'staff fill in the custom fields of a wish': site => site.fillIn(),
+    'staff fill in those of another': site => site.fillIn(),
+    'a custom field is added': site =>
+      site.make('Core.DataField', { name: site.word(), field_type: 'string', data_set_id: site.any('Core.DataSet').id }),
+    'a custom field goes to another set': site => site.change('Core.DataField', () => ({ data_set_id: site.any('Core.DataSet').id })),
+    'custom fields are for one wish alone': site =>
+      site.change('Core.DataSet', () => ({ foreign_id: site.pick([0, site.any('Examples.RoomChange').id]) })),
+    'a custom field is deleted': site => site.removeField(site.any('Core.DataField')),
     'a group is deleted': site => site.remove('Core.Group'),
   },
 
@@ -227,7 +349,7 @@ testYears('a site lives through half a year', {
       const listed = [];
       for (const id of ids) {
         const { plainhtml } = await site.ask(administrator, 'GET', `/feature/core/coresubmission/api/${id}?expand=plainhtml`);
-        const read = [...plainhtml.matchAll(/<dt>(.*?)<\/dt><dd class=""><p>(.*?)<\/p>/g)];
+        const read = [...plainhtml.matchAll(/<dt>(.*?)<\/dt><dd class=""><p>(?:<a.*?>)?(.*?)<\//g)];
         listed.push([id, read.map(([, name, words]) => [name, words])]);
       }
       return [
@@ -239,14 +361,79 @@ testYears('a site lives through half a year', {
       const { data } = await site.ask(administrator, 'GET', `/admin/core/coredocumententitytile/data/${site.chart}`);
       return [data.datasets[0].data[0], [...site.given.values()].flat().reduce((sum, [, words]) => sum + (Number(words) || 0), 0)];
     },
-    async 'a phone has the pages that the server has'(site) {
-      const { copy } = await site.phone;
-      site.site.as(resident);
-      await copy.synchronise({ entities: [entityOf('Core.Page')] });
-      const shown = (rows: Row[]) => Object.fromEntries(rows.map(({ id, slug, html }) => [id, slug + html]));
+    async 'a file in an answer opens for those who may read the answer, and for nobody else'(site) {
+      const { id, submission_id, data } = site.pick(site.all('Core.SubmissionData').filter(({ data }) => data?.[0]?.file));
+      const opened = [];
+      for (const { email } of [...Object.values(people), { email: administrator }]) {
+        const { body } = await site.send(email, 'GET', `${entityOf('Core.Submission').urls.front}?expand=submission_datas`);
+        const isListed = JSON.stringify(body).includes(data[0].file);
+        const { status } = await site.send(email, 'GET', `/site/files/${data[0].file}`);
+        // Whoever is signed in could open it, but learns its name from the answer alone.
+        if (status === 200 && (isListed || !email)) opened.push(email);
+      }
       return [
-        shown(await copy.tables.runSql(`SELECT * FROM ${entityOf('Core.Page').table} WHERE destroyed IS NULL`)),
-        shown(await site.ask(resident, 'GET', '/feature/core/corepage/api?expand=html')),
+        { id, submission_id, opened },
+        { id, submission_id, opened: [resident, administrator] },
+      ];
+    },
+    'a rule tests a question of its own version'(site) {
+      const tiles = new Map(site.all('Core.PageTile').map(tile => [tile.id, tile]));
+      const slides = site.server.records('Core.SlideBuilderTile').list({ expand: 'show_logic|skip_logics' });
+      const strays = slides.flatMap(({ page_tile_id, _show_logic_id: show, _skip_logics: skips }) => {
+        const area = tiles.get(page_tile_id)?.content_area_id;
+        const named: number[] = [show ?? [], skips]
+          .flat()
+          .flatMap(({ _rules, _action_id: action }: Row) => [..._rules.map(({ condition }: Row) => condition), Number(action?.skip)]);
+        return named.filter(id => tiles.has(id) && tiles.get(id)!.content_area_id !== area).map(id => ({ slide: page_tile_id, names: id }));
+      });
+      return [strays, []];
+    },
+
+    'an item stands on one step of its workflow, as that is called now'(site) {
+      const steps = site.all('Core.WorkflowStepScheme');
+      const running = site.all('Examples.RoomChange').filter(wish => wish.workflow_instance_id);
+      const standing = site.all('Core.WorkflowStepInstance').filter(({ is_current }) => is_current);
+      return [
+        running.map(({ id, workflow_instance_id }) => ({
+          id,
+          on: standing
+            .filter(step => step.workflow_instance_id === workflow_instance_id)
+            .map(({ name, workflow_step_scheme_id }) => [
+              name,
+              steps.find(step => step.id === workflow_step_scheme_id)?.workflow_scheme_id,
+            ]),
+        })),
+        running.map(({ id, workflow_instance_id, workflow_scheme_id }) => {
+          const { workflow_step_scheme_id } = standing.find(step => step.workflow_instance_id === workflow_instance_id) ?? {};
+          return { id, on: [[steps.find(step => step.id === workflow_step_scheme_id)?.name, workflow_scheme_id]] };
+        }),
+      ];
+    },
+    async 'custom fields keep their values'(site) {
+      const found: Row = {};
+      for (const { id, _data_submissions } of await site.ask(staff, 'GET', `${wishes}?expand=data_submissions`))
+        for (const { data_field_id, data } of _data_submissions.flatMap((one: Row) => one._data_submission_datas))
+          if (data) found[`${id} ${data_field_id}`] = data;
+      return [found, Object.fromEntries(site.filledIn)];
+    },
+
+    async 'a phone has what its person may read'(site) {
+      const { copy, refused, problem } = await site.connectPhone();
+      const shown = ({ id, slug, html, _submission_datas = [] }: Row) => ({
+        id,
+        slug,
+        html,
+        answers: _submission_datas.map(({ question_name, data }: Row) => [question_name, data]),
+      });
+      const [here, there] = [[] as Row[], [] as Row[]];
+      for (const kind of kept.map(entityOf)) {
+        const query = '?sort=id&expand=all|html';
+        here.push(...(await copy.read<Row[]>(kind, '', query)).map(shown));
+        there.push(...(await site.ask(resident, 'GET', `${kind.urls.front}${query}`)).map(shown));
+      }
+      return [
+        { refused, problem, rows: here },
+        { refused: [], problem: undefined, rows: there },
       ];
     },
   },

@@ -269,7 +269,7 @@ testYears('a firm lives through two years', {
         .records('Corvanta.AuditLog')
         .list({ sort: 'id' })
         .filter(({ resolved }) => !resolved);
-      const alertsOf = (id: number) => open.filter(({ student_id }) => student_id === id).map(({ status }) => status);
+      const alertsOf = (id: number) => [...new Set(open.flatMap(({ student_id, status }) => (student_id === id ? status : [])))];
       const rows = firm.server.records('Corvanta.Student').list({ sort: 'id' });
       return [
         rows.map(({ id, status }) => [alertsOf(id), isAlert(status) && status]),
