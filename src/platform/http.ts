@@ -54,32 +54,8 @@ function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
   const about = { status, statusText, headers: [...lines].map(([, name, value]): [string, string] => [name!, value!]) };
-  if (response instanceof ArrayBuffer) return new JsonResponse(response, about);
-  return new Response((response?.size ?? response?.length) ? response : null, about);
-}
-
-/** Reads its bytes where they are. A `Response` copies them twice before: of ten drawings that takes longer than all else here. */
-class JsonResponse extends Response {
-  constructor(
-    private readonly content: ArrayBuffer,
-    about: ResponseInit,
-  ) {
-    super(null, about);
-  }
-
-  override async text() {
-    return new TextDecoder().decode(this.content);
-  }
-  override async bytes() {
-    return new Uint8Array(await this.arrayBuffer());
-  }
-  override async json() {
-    return JSON.parse(await this.text());
-  }
-  override async blob() {
-    return new Blob([this.content], { type: this.headers.get('content-type')! });
-  }
-  override async arrayBuffer() {
-    return this.content.slice();
-  }
+  if (!(response instanceof ArrayBuffer)) return new Response((response?.size ?? response?.length) ? response : null, about);
+  // Read where they are: a `Response` copies the bytes twice before, and of ten drawings that takes longer than all else here.
+  const text = async () => new TextDecoder().decode(response);
+  return Object.assign(new Response(null, about), { text, json: async () => JSON.parse(await text()) });
 }
