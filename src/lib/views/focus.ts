@@ -61,11 +61,13 @@ export function holdPlace(element: HTMLElement) {
   element.addEventListener('blur', () => lent.forEach(([name]) => element.removeAttribute(name)), { once: true });
 }
 
-/** Lets the arrow keys lead along a line of buttons that Tab stops at only once. */
+/** Lets the arrow keys lead along a line of buttons that Tab stops at only once. The line of a menu goes down. */
 export function walkAlong(event: KeyboardEvent) {
-  const buttons = [...(event.currentTarget as Element).querySelectorAll<HTMLElement>('button:enabled')];
+  const line = event.currentTarget as Element;
+  const buttons = [...line.querySelectorAll<HTMLElement>('button:enabled')];
   const from = buttons.indexOf(event.target as HTMLElement);
-  const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key];
+  const [back, on] = line.role === 'menu' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight'];
+  const to = { [back]: from - 1, [on]: from + 1, Home: 0, End: -1 }[event.key];
   if (to === undefined) return;
   event.preventDefault();
   buttons.at(to % buttons.length)?.focus();

@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import './context-menu.css';
+import { walkAlong } from '../focus';
 import { reportFailure } from './messages';
 import { closeModal, openModal } from './modal';
 import { View } from '../view';
@@ -114,14 +115,8 @@ export class MenuView extends View<MenuViewOptions> {
   }
 
   private onKey(event: KeyboardEvent) {
-    if (event.key === 'Tab') return this.cancel(event);
-    // A message may float above the menu, with buttons of its own.
-    const buttons = [...this.el.querySelectorAll<HTMLElement>('[role=menuitem]')];
-    const at = buttons.findIndex(button => button === document.activeElement);
-    const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: -1 }[event.key];
-    if (next === undefined) return;
-    event.preventDefault();
-    buttons.at(next % buttons.length)?.focus();
+    if (event.key === 'Tab') this.cancel(event);
+    else walkAlong(event);
   }
 }
 
