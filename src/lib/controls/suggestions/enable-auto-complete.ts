@@ -78,15 +78,6 @@ function matches(text: string, typed: readonly string[]) {
 function highlighted(text: string, typed: readonly string[]) {
   return text.split(/(\s+)/).map(word => {
     const length = Math.max(0, ...typed.filter(start => searchable(word).startsWith(start)).map(start => start.length));
-    const end = endOf(word, length);
-    return end ? html`<strong>${word.slice(0, end)}</strong>${word.slice(end)}` : word;
+    return length ? html`<strong>${word.slice(0, length)}</strong>${word.slice(length)}` : word;
   });
-}
-
-/** Where the first letters of the searchable word end in the word itself: a search takes "ß" for "ss", and an accent for nothing. */
-function endOf(word: string, length: number) {
-  let end = 0;
-  while (searchable(word.slice(0, end)).length < length) end++;
-  while (end && end < word.length && !searchable(word[end]!)) end++;
-  return end;
 }

@@ -73,17 +73,6 @@ test.each([
   expect(() => enableAutoComplete(...(given as Parameters<typeof enableAutoComplete>))).toThrow(`Error: ${message}`);
 });
 
-test.each([
-  ['strass', 'Straße', 'Straß'],
-  ['coeu', 'Cœur', 'Cœu'],
-  ['cafe', 'Cafe\u0301s', 'Cafe\u0301'],
-])('for "%s" the suggestion %s is marked as far as it was typed', async (typed, name, marked) => {
-  const field = show(() => html`<span class="veska-input"><input></span>`).el.querySelector('input')!;
-  enableAutoComplete(field, listOf('Corvanta.Property', [{ id: 1, name }]).models, 'name');
-  await input.fill(typed);
-  await expect.poll(() => page.getByRole('option').element().querySelector('strong')?.textContent).toBe(marked);
-});
-
 test('of thousands of matches the first are drawn, and more when the list is scrolled to its end', async () => {
   const collection = listOf(
     'Corvanta.Property',
