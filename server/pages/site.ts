@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { html } from 'hono/html';
 import { tryDecodeURIComponent } from 'hono/utils/url';
 import type { Row } from '../database';
 import { Problem, signInFirst } from '../problem';
@@ -43,7 +44,8 @@ function sitePage(server: Server, c: Context, page: Row) {
   if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
   const layout = layoutOf(server, page);
   const tiles = new PlacedTiles(caller, page.content_area_id);
-  const content = tiles.markup();
+  const hidden = !page.is_active && html`<p class="quiet">This page is switched off: only administrators see it.</p>`;
+  const content = html`${hidden}${tiles.markup()}`;
   const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
   const menu = caller.person?.isAdministrator && tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
   return portalPage(server, c, { title: page.meta_title || page.name, description: page.meta_description, ...frame, ...menu });
