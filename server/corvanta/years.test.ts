@@ -60,7 +60,7 @@ class Firm extends Years {
   colleague = () => this.pick(this.having('PelbrookStaff'));
   house = () => this.pick(this.houses);
   event = () => this.pick(this.events.slice(-5));
-  evening = () => at(this.below(40) + 1, '19:00');
+  evening = () => at(this.below(120) + 1, '19:00');
   price = () => this.pick([0, 7.5, 20]);
 
   get(address: string) {
@@ -97,7 +97,7 @@ class Firm extends Years {
 
   async choosePasswords() {
     const invited = this.people.filter(person => belongsHere(person) && !person.hasPassword && !person.isOff);
-    await Promise.all(invited.slice(0, 3).map(person => this.choosePassword(person)));
+    await Promise.all(this.some(invited).map(person => this.choosePassword(person)));
   }
   /** By a new letter: the first may be lost, or too old by now. */
   async choosePassword(person: Person) {
@@ -199,7 +199,7 @@ testYears('a firm lives through two years', {
   },
   first: ['the list of a semester is imported', 'a resident comes to work here', 'an event is announced'],
   rounds: 104,
-  stepsEach: 1,
+  stepsEach: 3,
   days: 7,
 
   steps: {
