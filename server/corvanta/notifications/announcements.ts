@@ -40,9 +40,7 @@ const names = Object.keys(kinds) as Name[];
 export const announcementTables = 'CREATE TABLE IF NOT EXISTS announced (kind TEXT, record INTEGER, PRIMARY KEY (kind, record));';
 
 /** Tells the residents of a post or an event when it first becomes visible, and never again, however often it is saved. */
-export function announce(caller: Caller, name: Name, id: number) {
-  for (const row of takeUnannounced(caller.server, name, sql`id = ${id}`)) tell(caller.server, name, row);
-}
+export const announce = ({ server }: Caller, name: Name, id: number) => announceNew(server, name, sql`id = ${id}`);
 
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
@@ -56,7 +54,7 @@ export function announceScheduled(server: Server) {
     updateRow(server.database, 'Corvanta.Post', id, { is_published: 1 });
     announce(server.system, 'Corvanta.Post', id);
   }
-  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) tell(server, 'Corvanta.Event', row);
+  announceNew(server, 'Corvanta.Event', sql`schedule_publish = 1`);
 }
 
 /** What a site starts with is no news. */
@@ -67,12 +65,12 @@ export function countAsAnnounced(server: Server) {
 
 const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announced WHERE kind = ${name})`;
 
-/** Each counts as announced when it is handed out. */
-function* takeUnannounced({ database }: Server, name: Name, where: Sql) {
+function announceNew(server: Server, name: Name, where: Sql) {
+  const { database } = server;
   const ids = database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
   for (const id of ids) {
     database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
-    yield storedRow(database, name, id)!;
+    tell(server, name, storedRow(database, name, id)!);
   }
 }
 
