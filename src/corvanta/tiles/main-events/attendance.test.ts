@@ -29,17 +29,3 @@ test.each([
   expect(attendeeLists(event)[list].map(({ booking }) => booking.toJSON())).toMatchObject([answers.at(-1)]);
   expect(event.related('students')!.at(0)).toBe(residents.at(0)); // Code outside finds them in the event.
 });
-
-test.each([
-  ['has given up their place', { ...booking, status: 'NOT_GOING' }, 200],
-  ['has been deleted', {}, 404],
-])('who %s since the list was loaded is not checked in, and the list is loaded again', async (_, answer, status) => {
-  const line = openLine();
-  const event = recordOf('Corvanta.Event', { id: 1, attendee_count: 1 });
-  const [resident] = residentsOf(event).set([residentWith(booking)], { fromServer: true }).models;
-  const signingIn = signInStudentToEvent(resident!, event);
-  (await line.call(0)).answer(answer, { status });
-  await expect(signingIn).rejects.toThrow('no longer has a place');
-  expect((await line.call(1)).method).toBe('GET');
-  expect(line.calls).toHaveLength(2);
-});

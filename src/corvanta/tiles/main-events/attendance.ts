@@ -1,4 +1,4 @@
-import { action, listOf, Refused, unlessMissing, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { fetchAttendees } from '../../bookings';
 import type { Event } from '../../records';
@@ -56,14 +56,8 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
 export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
-/** By the booking as it is now: they may have given up their place since the list was loaded. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  const booking = await bookingOf(resident, event)!.fetch({}, quietly).catch(unlessMissing);
-  if (!booking || !isGoing(booking.get('status'))) {
-    void loadAttendees(event);
-    throw new Refused(409, { message: `${resident.displayText} no longer has a place at this event. They are not checked in.` });
-  }
-  await booking.update({ event_sign_in: timestampOf() }, { ...quietly, overLatest: false }); // Read a moment ago.
+  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, quietly);
   resident.trigger('sync', resident);
 }
 
