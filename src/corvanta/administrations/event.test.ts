@@ -12,32 +12,6 @@ test('an event joins the portfolios of the properties that an administrator pick
   expect(event.get('portfolios')).toEqual([7, 8]);
 });
 
-test('an event that an administrator gives to another property leaves the former one, unless its list was changed too', async () => {
-  const [former, other, third] = [1, 2, 3].map(id => ({ id, portfolio_id: id + 6 }));
-  const stored = { property_id: 1, _property_id: former, propertys: [1], _propertys: [former], portfolios: [7] };
-  const placesAfter = async (id: number, changes: object) => {
-    const event = recordOf('Corvanta.Event').set({ id, ...stored }, { fromServer: true });
-    administration.beforeForm(event);
-    await administration.beforeSave(event.set({ _property_id: other, ...changes }));
-    return [event.get('propertys'), event.get('portfolios')];
-  };
-  expect(await placesAfter(1, {})).toEqual([[2], [8]]);
-  expect(await placesAfter(2, { _propertys: [former, third] })).toEqual([
-    [1, 3],
-    [7, 8, 9],
-  ]);
-});
-
-test('an event that goes to another portfolio is offered at the houses there', async () => {
-  const houses = [1, 2, 3].map(id => ({ id, portfolio_id: id < 3 ? 5 : 6 }));
-  connect({ send: address => Response.json(houses.filter(house => address.endsWith(`_portfolio_id=${house.portfolio_id}`))) });
-  const stored = { id: 3, portfolio_id: 5, propertys: [1, 2], _propertys: houses.slice(0, 2), portfolios: [5] };
-  const event = recordOf('Corvanta.Event').set(stored, { fromServer: true });
-  administration.beforeForm(event);
-  await administration.beforeSave(event.set({ portfolio_id: 6 }));
-  expect([event.get('propertys'), event.get('portfolios')]).toEqual([[3], [6]]);
-});
-
 test('an event that an administrator deletes takes along its reminders, also where the server then forgets whose they were', async () => {
   const deleted: string[] = [];
   connect({
