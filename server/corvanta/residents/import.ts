@@ -193,7 +193,8 @@ class Import {
     // The plus keeps SQLite from going through all of the properties' residents for every line.
     const residents = database.all(sql`
       SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id,
-        property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName
+        property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName,
+        lease_end >= date(resident.created) AS wasInvited
       FROM ${students} resident
       JOIN ${members} member ON member.id = member_id
       JOIN ${tableOf('Corvanta.Property')} property ON property.id = property_id
@@ -201,8 +202,8 @@ class Import {
         SELECT id FROM ${members} WHERE email = ${email}
         UNION SELECT member_id FROM ${students} WHERE dob = ${dob} AND +property_id = ${property_id}
           AND member_id IN (SELECT id FROM ${members} WHERE lastname = ${lastname} AND ${hasThisName}))`);
-    // Only whoever was entered with a lease that had ended was not.
-    for (const resident of residents) resident.wasInvited = resident.user_id || isAwaited(database, 'invitation', resident.member_id);
+    // Only whoever was entered with a lease that had ended was not. By its letter alone one cannot tell: it goes when staff switch somebody off.
+    for (const resident of residents) resident.wasInvited ||= resident.user_id || isAwaited(database, 'invitation', resident.member_id);
     return residents;
   }
 
