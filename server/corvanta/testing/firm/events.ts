@@ -1,0 +1,115 @@
+// Events, their reminders, and who comes.
+import { expect } from 'vitest';
+import { bookButton, situationOf } from '../../../../src/corvanta/events/card/booking';
+import { dropReminders, followPublishing, scheduledPosts, updateReminder } from '../../../../src/corvanta/events/reminders';
+import '../../../../src/corvanta/model';
+import { isGoing, type TicketStatus } from '../../../../src/corvanta/values';
+import { recordOf } from '../../../../src/lib/data';
+import type { Row } from '../../../database';
+import { at } from '../../seed/clock';
+import { addressOf } from '../small-firm';
+import { hasBegun, hasResidentsApp, office, type Booking, type Firm, type Gathering, type Person } from '.';
+
+const actions = '/custom/corvanta/corvantaevent';
+
+export const isWaiting = (status?: TicketStatus) => status === 'WAITLISTED';
+export const bookingOf = (event: Gathering, person: Person) => event.bookings.find(booking => booking.person === person);
+/** How many places are taken, and what was paid for them. */
+export function bookedFor({ bookings }: Gathering) {
+  const held = bookings.filter(({ status }) => isGoing(status));
+  return [held.reduce((sum, { count }) => sum + count, 0), held.reduce((sum, { paid }) => sum + paid, 0)] as const;
+}
+
+export function evening(firm: Firm) {
+  const days = firm.below(80) + 1;
+  return { start: at(days, '19:00'), end: at(days, '22:00') };
+}
+export const price = (firm: Firm) => firm.pick([0, 7.5, 20]);
+
+export async function announce(firm: Firm) {
+  const propertys = firm.pick([[firm.house()], firm.houses]).map(({ id }) => id);
+  const values = { name: firm.word(), ...evening(firm), ticket_price: price(firm), ticket_count: 4, is_published: 1, propertys };
+  const more = { max_tickets: 3, has_waitlist: 1, feature_image: firm.server.records('Core.Image').first()!.id };
+  const { id } = await firm.ask(office, 'POST', addressOf('Event'), { ...values, ...more });
+  firm.events.push({ id, ...values, bookings: [] });
+  await followPublishing(await onScreen(firm, firm.events.at(-1)!));
+  await book(firm);
+}
+/** The event as the office has it before it. What its screens do after a save is done here too. */
+function onScreen({ site }: Firm, { id }: Gathering) {
+  site.as(office);
+  return recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'propertys', 'portfolios'] });
+}
+export async function publish(firm: Firm, is_published: 0 | 1) {
+  const event = firm.event();
+  if (event.is_published === is_published) return;
+  await firm.save('Event', event, { is_published });
+  await followPublishing(await onScreen(firm, event));
+  event.isReminded = false;
+}
+export async function change(firm: Firm, event: Gathering, values: Row) {
+  const [before, { start }] = [await onScreen(firm, event), event];
+  await firm.save('Event', event, values);
+  await updateReminder(await onScreen(firm, event), before);
+  if (start !== event.start) event.isReminded = false;
+}
+export async function cancel(firm: Firm) {
+  const event = firm.event();
+  const reminders = await scheduledPosts(await onScreen(firm, event));
+  await firm.ask(office, 'DELETE', addressOf('Event', event.id));
+  await dropReminders(reminders);
+  firm.events.splice(firm.events.indexOf(event), 1);
+}
+
+/** The events that a resident's app shows. */
+export function boardOf(firm: Firm, { email, Student }: Person): Promise<Row[]> {
+  const query = `CorvantaEvent_property_id=${Student!.property_id}&expand=attendance_status&sort=id`;
+  return firm.ask(email, 'GET', `${addressOf('Event')}?${query}`);
+}
+/** Some residents press what their cards of the newest event offer. */
+export async function book(firm: Firm) {
+  const event = firm.events.at(-1)!;
+  for (const person of firm.some(firm.people.filter(hasResidentsApp))) {
+    const shown = (await boardOf(firm, person)).find(({ id }) => id === event.id);
+    if (!shown) continue;
+    const card = recordOf('Corvanta.Event').set(shown, { fromServer: true });
+    const { press } = bookButton(situationOf(card));
+    if (press === 'trigger:startEventTransaction') await pay(firm, event, person, Math.min(firm.below(3) + 1, card.placesLeft));
+    if (press === 'trigger:joinWaitlist') {
+      await firm.ask(person.email, 'POST', `${actions}/joinWaitlist/${event.id}`);
+      note(event, { person, status: 'WAITLISTED', count: 1, paid: 0 });
+    }
+  }
+}
+async function pay(firm: Firm, event: Gathering, person: Person, count: number) {
+  const [paid, nonce] = [event.ticket_price * count, `stand-in-accepted-${firm.word()}`];
+  const order = { event_id: event.id, 'order[ticket_count]': count, 'order[total]': paid, 'payload[nonce]': nonce };
+  const { message } = await firm.ask(person.email, 'POST', `${actions}/submitPayment`, order);
+  expect(message, 'the booking is refused').toBeUndefined();
+  note(event, { person, status: paid ? 'PAID' : 'GOING', count, paid });
+}
+function note(event: Gathering, booking: Booking) {
+  event.bookings = [...event.bookings.filter(({ person }) => person !== booking.person), booking];
+}
+
+/** What somebody with the app has at a coming event. */
+function bookingWith(firm: Firm, has: (status: TicketStatus) => boolean) {
+  const coming = firm.events.filter(event => event.is_published && !hasBegun(event));
+  const bookings = coming.flatMap(event => event.bookings.map(booking => ({ event, booking, person: booking.person! })));
+  return firm.pick(bookings.filter(({ booking, person }) => has(booking.status) && hasResidentsApp(person)));
+}
+export async function leave(firm: Firm) {
+  const { event, booking, person } = bookingWith(firm, isGoing);
+  await firm.ask(person.email, 'POST', `${actions}/leaveEvent/${event.id}`);
+  booking.status = 'NOT_GOING';
+}
+export async function waitNoLonger(firm: Firm) {
+  const { event, booking, person } = bookingWith(firm, isWaiting);
+  await firm.ask(person.email, 'POST', `${actions}/leaveWaitlist/${event.id}`);
+  booking.status = 'NOT_GOING';
+}
+export async function removeGuest(firm: Firm) {
+  const { event, booking, person } = bookingWith(firm, status => isGoing(status) || isWaiting(status));
+  await firm.ask(office, 'POST', `${actions}/removeResidentFromEvent`, { student_id: person.Student!.id, event_id: event.id });
+  booking.status = 'REMOVED';
+}

@@ -1,0 +1,53 @@
+// Houses, who looks after them, and who moves there.
+import { expect } from 'vitest';
+import { timestampOf } from '../../../../src/lib/entity';
+import { addressOf } from '../small-firm';
+import { bookedFor } from './events';
+import { monitor } from './welfare';
+import { office, type Firm, type Known, type Person } from '.';
+
+/** Those that somebody looks after. */
+export function housesOf(firm: Firm, { PelbrookStaff, CorporateManager, Administator }: Person): number[] {
+  const ofPortfolios = firm.portfolios.filter(({ pelbrook_staff_id }) => pelbrook_staff_id === PelbrookStaff?.id).map(({ id }) => id);
+  const isTheirs = ({ id, portfolio_id }: Known) => PelbrookStaff!.manage_propertys.includes(id) || ofPortfolios.includes(portfolio_id);
+  const houses = CorporateManager || Administator ? firm.houses : PelbrookStaff ? firm.houses.filter(isTheirs) : [];
+  return houses.map(({ id }) => id);
+}
+
+export async function open(firm: Firm) {
+  if (firm.houses.length > 4) return;
+  const curfew_start = firm.pick([null, '22:00']);
+  const values = { name: firm.word(), portfolio_id: firm.pick(firm.portfolios).id, curfew_start, archived: 0 };
+  const { id } = await firm.ask(office, 'POST', addressOf('Property'), values);
+  firm.houses.push({ id, ...values });
+}
+
+/** It stays while anybody lives there, or while the bookings of its events are counted there. */
+export async function remove(firm: Firm) {
+  const house = firm.house();
+  const own = firm.events.filter(({ propertys }) => String(propertys) === String(house.id));
+  const isNeeded = firm.livingAt([house.id]).length > 0 || own.some(event => bookedFor(event)[0]);
+  const { status } = await firm.send(office, 'DELETE', addressOf('Property', house.id));
+  expect(status).toBe(isNeeded ? 409 : 200);
+  if (isNeeded) return;
+
+  firm.houses.splice(firm.houses.indexOf(house), 1);
+  for (const event of own) if (event.end > timestampOf()) event.is_published = 0;
+  const others = (ids: number[]) => ids.filter(id => id !== house.id);
+  for (const event of firm.events) event.propertys = others(event.propertys);
+  for (const { PelbrookStaff } of firm.having('PelbrookStaff')) PelbrookStaff!.manage_propertys = others(PelbrookStaff!.manage_propertys);
+}
+
+/** The office's switch reaches everybody who lives there. */
+export async function setCurfew(firm: Firm, curfew_start: string | null) {
+  const house = firm.house();
+  await firm.save('Property', house, { curfew_start });
+  await monitor(firm, firm.livingAt([house.id]), !!curfew_start);
+}
+
+/** Staff are asked whether the curfew of the new house is to apply. */
+export async function move(firm: Firm) {
+  const [person, house] = [firm.resident(), firm.house()];
+  await firm.save('Student', person.Student!, { property_id: house.id });
+  if (house.curfew_start && firm.below(2)) await monitor(firm, [person], true);
+}

@@ -1,0 +1,108 @@
+// How people come to the firm, get in, and leave.
+import { expect } from 'vitest';
+import { isGoing, statusAfter } from '../../../../src/corvanta/values';
+import { seedPassword } from '../../../testing';
+import { day } from '../../seed/clock';
+import { addressOf } from '../small-firm';
+import { administrator, belongsHere, hasBegun, hasLease, office, rolesOf, type Firm, type Known, type Person, type Role } from '.';
+
+const residents = '/custom/corvanta/corvantastudent';
+
+/** The list of one house, or one for all in which each line names a house. */
+export async function importList(firm: Firm, only?: Known) {
+  const start = firm.below(120) - 60;
+  const lease = { lease_start: day(start), lease_end: day(start + 60 + firm.below(300)) };
+  const lines = firm.people.filter((_, index) => index < 2 || firm.below(2)).map(person => lineOf(firm, person, only));
+  const rows = lines.map(({ person, house, email }) =>
+    [person.name, 'Reed', email, '2001-03-05', lease.lease_start, lease.lease_end, house.name].join(),
+  );
+  const file = ['First name,Last name,Email,Date of birth,Lease start,Lease end,Property', ...rows, rows[0]].join('\n');
+  const _file = { data: `data:text/csv;base64,${Buffer.from(file).toString('base64')}` };
+  const sent = { file: 0, _file, property_id: only?.id };
+  const { errors } = await firm.ask(only ? office : administrator, 'POST', `${residents}/import_students`, sent);
+
+  /** Staff see to whoever has moved, has another address by now, left before the list says so, or only works here. */
+  const isForStaff = ({ person, house, email }: (typeof lines)[number]) => {
+    const { Student } = person;
+    if (!Student) return rolesOf(person).length > 0;
+    const hasLeftEarly = lease.lease_start < Student.lease_end && Student.lease_end < lease.lease_end;
+    return Student.property_id !== house.id || email !== person.email || hasLeftEarly;
+  };
+  const isNamed = [...lines.map(isForStaff), true]; // The last line is the first once more.
+  expect(errors.map((error: string) => parseInt(error.slice('Line '.length)))).toEqual(
+    isNamed.flatMap((isNamed, index) => (isNamed ? index + 2 : [])),
+  );
+
+  const found = firm.server.records('Corvanta.Student').list({ expand: 'member_id' });
+  for (const { person, house } of lines.filter(line => !isForStaff(line))) {
+    if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
+    if (!person.Student) {
+      const { id } = found.find(row => row._member_id.email === person.email)!;
+      const isMonitored = !!house.curfew_start;
+      const rules = { curfew_configuration: isMonitored ? 1 : 0, ...statusAfter.monitoring(isMonitored) };
+      person.Student = { id, property_id: house.id, ...rules, ...lease, alerts: new Set(), hasCalled: false, reminders: 0 };
+    } else if (!hasLease(person)) Object.assign(person.Student, lease);
+    else if (person.Student.lease_end < lease.lease_end) person.Student.lease_end = lease.lease_end;
+  }
+}
+
+/** Whoever lives in a house may stand in its list with a former address. */
+function lineOf(firm: Firm, person: Person, only?: Known) {
+  const own = firm.houses.find(({ id }) => id === person.Student?.property_id);
+  const house = only ?? (own && firm.below(5) ? own : firm.house());
+  return { person, house, email: house === own ? firm.pick([person.email, `${person.name}@example.com`]) : person.email };
+}
+
+export async function choosePasswords(firm: Firm) {
+  const invited = firm.people.filter(person => belongsHere(person) && !person.hasPassword && !person.isOff);
+  for (const person of invited) if (firm.below(4)) await choosePassword(firm, person);
+}
+
+/** By a new letter: the first may be lost, or too old by now. */
+async function choosePassword(firm: Firm, person: Person) {
+  await firm.ask(undefined, 'POST', '/custom/corvanta/corvanta/resetPassword', { email: person.email });
+  const link = /http\S+/.exec(firm.server.outbox.list({ kind: 'mail', to: person.email })[0]!.body)![0];
+  const { headers } = await firm.site.request('POST', link);
+  const reset = Object.fromEntries(new URL(headers.get('location')!, link).searchParams);
+  const password = { password: seedPassword, confirm_password: seedPassword, confirm_reset: 1 };
+  await firm.ask(undefined, 'PUT', '/feature/users/api/0', { ...reset, ...password });
+  person.hasPassword = true;
+}
+
+const memberOf = (firm: Firm, { Student }: Person): number => firm.server.records('Corvanta.Student').get(Student!.id).member_id;
+
+export async function changeAddress(firm: Firm) {
+  const [person, email] = [firm.resident(), `${firm.word()}@example.com`];
+  await firm.save('Student', person.Student!, { _member_id: { id: memberOf(firm, person), email } }, administrator);
+  person.email = email;
+}
+
+export async function turn(firm: Firm, action: 'activate' | 'deactivate') {
+  const person = firm.pick(firm.having('Student').filter(person => hasLease(person) && person.Student!.lease_start <= day(0)));
+  await firm.ask(administrator, 'POST', `${residents}/${action}`, { student_id: person.Student!.id });
+  person.isOff = action === 'deactivate';
+}
+
+export async function hire(firm: Firm, role: Role) {
+  const person = firm.resident();
+  if (person[role]) return;
+  const values = role === 'PelbrookStaff' ? { manage_propertys: firm.someHouses() } : {};
+  const { id } = await firm.ask(administrator, 'POST', addressOf(role), { member_id: memberOf(firm, person), ...values });
+  person[role] = { id, ...values };
+}
+
+/** Whoever has nothing else to do with the firm loses their login too. */
+export async function remove(firm: Firm, kind: 'Student' | Role) {
+  const person = firm.pick(firm.having(kind));
+  const isLast = rolesOf(person).length === 1;
+  await firm.ask(administrator, 'DELETE', addressOf(kind, person[kind]!.id), undefined, { 'x-member-delete': isLast ? '1' : '0' });
+  person[kind] = undefined;
+  if (isLast) Object.assign(person, { hasPassword: false, isOff: false });
+  if (kind === 'Student') for (const event of firm.events) forget(event, person);
+}
+
+/** Their places at past events still count. */
+function forget(event: Firm['events'][number], former: Person) {
+  event.bookings = event.bookings.filter(({ person, status }) => person !== former || (hasBegun(event) && isGoing(status)));
+  for (const booking of event.bookings) if (booking.person === former) booking.person = undefined;
+}
