@@ -32,14 +32,18 @@ export function followPushes() {
     const asking = whenReady(import('./missed'), code => code.receiveMissedAlerts());
     asking.catch(problem => device.isOnline() && reportFailure(problem)); // Offline nobody could do anything about it.
   });
-  for (const event of ['resume', 'online'] as const) device.on(event, askWhatCameInBackground); // The network often comes back after the app.
+  device.on('resume', askMissedQuestion);
+  device.on('resume', askMissedPost);
+  device.on('online', askMissedQuestion);
 }
 
 /** A phone keeps the app for days, and does not hand it what came in the background and was not tapped. */
-function askWhatCameInBackground() {
-  askMissed(notificationTypes.cyclicalWelfare);
-  // After all else has been read again: by then a post that was tapped counts as received, and "View" finds the one that was not.
-  if (shared.filledAt) askMissed(notificationTypes.post, askAgain());
+const askMissedQuestion = () => askMissed(notificationTypes.cyclicalWelfare);
+
+/** After all that is read again then: by that time a post that was tapped counts as received, and "View" finds the one that was not. */
+function askMissedPost() {
+  if (!device.isOnline()) window.addEventListener('online', askMissedPost, { once: true }); // The network often comes back after the app.
+  else if (shared.filledAt) askMissed(notificationTypes.post, askAgain());
 }
 
 function askMissed(type: AlertType, before?: Promise<unknown>) {
