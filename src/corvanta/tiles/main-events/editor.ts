@@ -42,7 +42,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     readonly: !this.isEditable,
     saveLabel: false,
     cancelLabel: false,
-    beforeSubmit: draft => this.check(draft),
+    beforeSubmit: async draft => (await isQuestionMeant(this.model, draft)) && this.complete(draft),
     save: draft => this.send(draft),
   });
   /** How long the event lasts, wherever its start moves. Unknown while an end on another day waits for its start. */
@@ -90,16 +90,6 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ])}`;
   }
 
-  /** Residents book and give up places while the event is open here. Without an answer it goes by those that were taken before. */
-  private countPlaces() {
-    return this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
-  }
-
-  private async check(draft: Event) {
-    if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.countPlaces();
-    return (await isQuestionMeant(this.model, draft)) && this.complete(draft);
-  }
-
   private complete(draft: Event) {
     draft.set({ custom_question_required: isEmpty(draft.get('custom_question')) ? 0 : 1 });
     if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return true;
@@ -138,9 +128,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }
 
-  private async remove(title: string, isNeeded = () => true) {
-    await this.countPlaces();
-    if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
+  private async remove(title: string) {
+    if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -153,9 +142,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async close() {
     if (!(await mayLeave(this.el))) return;
     this.vent.trigger('click:sidepanel:close:button');
-    const isIncomplete = () => this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
-    // Asked again once it is read anew: a colleague may have added the image.
-    if (isIncomplete()) await this.remove(`${withoutImage} ${removalQuestion}`, isIncomplete);
+    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
+    if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
   }
 
   private async copy(event: Event) {
