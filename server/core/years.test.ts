@@ -1,4 +1,4 @@
-import { entityOf, type EntityName } from '../../src/lib/entity';
+import { entityOf, kindOfTile, type EntityName } from '../../src/lib/entity';
 import { recordOf } from '../../src/lib/data';
 import { startDevice } from '../../src/lib/offline/testing/device';
 import type { Row } from '../database';
@@ -69,11 +69,10 @@ class Site extends Years {
   make(kind: EntityName, values: Row) {
     return this.send(administrator, 'POST', entityOf(kind).urls.admin, values);
   }
-  change(kind: EntityName, valuesOf: (one: Row) => Row) {
-    const one = this.any(kind);
+  change(kind: EntityName, valuesOf: (one: Row) => Row, one = this.any(kind)) {
     return this.send(administrator, 'PUT', `${entityOf(kind).urls.admin}/${one.id}`, valuesOf(one));
   }
-  async remove(kind: EntityName, { id } = this.any(kind)) {
+  async remove(kind: EntityName, { id }: Row = this.any(kind)) {
     const { status } = await this.send(administrator, 'DELETE', `${entityOf(kind).urls.admin}/${id}`);
     const isGone = status === 200;
     if (isGone && kind === 'Core.Submission') this.given.delete(id);
@@ -88,16 +87,31 @@ class Site extends Years {
     return this.send(administrator, 'PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id, parent_id, ...this.place() }] });
   }
 
-  async versions(): Promise<Row[]> {
-    return (await this.ask(resident, 'GET', `/feature/core/coredocument/api/${this.document}?expand=slides|questions`))._versions;
+  async versions(email = resident): Promise<Row[]> {
+    return (await this.ask(email, 'GET', `${entityOf('Core.Document').urls.front}/${this.document}?expand=slides|questions`))._versions;
   }
   async currentVersion() {
     return (await this.versions()).findLast(({ published }) => published)!;
   }
+  /** The version that is being written; where there is none, the current one, which stays as it is. */
+  async newestVersion() {
+    return (await this.versions(administrator)).at(-1)!;
+  }
+  async question(): Promise<[EntityName, Row]> {
+    const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions);
+    return [kindOfTile(type)!.name, _question];
+  }
+  async option() {
+    const { _questions } = await this.newestVersion();
+    return this.pick<Row>(_questions.flatMap(({ _question }: Row) => _question._question_options ?? []));
+  }
+  async slide() {
+    return this.pick<Row>((await this.newestVersion())._slides);
+  }
   async copySlide() {
-    const slides = '/admin/core/coreslidebuildertile/api';
+    const slides = entityOf('Core.SlideBuilderTile').urls.admin;
     const query = 'expand=page_tile_id|children|skip_logics|show_logic_id&action=duplicate';
-    const source = await this.ask(administrator, 'GET', `${slides}/${this.any('Core.SlideBuilderTile').id}?${query}`);
+    const source = await this.ask(administrator, 'GET', `${slides}/${(await this.slide()).id}?${query}`);
     const _page_tile_id = { ...source._page_tile_id, id: null };
     await this.send(administrator, 'POST', slides, { ...source, id: null, page_tile_id: null, _page_tile_id });
   }
@@ -167,7 +181,7 @@ class Site extends Years {
       this.filledIn.set(`${id} ${data_field_id}`, data);
   }
   async removeField(field: Row) {
-    if (await this.remove('Core.DataField', field as { id: number })) this.forget(key => key.endsWith(` ${field.id}`));
+    if (await this.remove('Core.DataField', field)) this.forget(key => key.endsWith(` ${field.id}`));
   }
   forget(isGone: (key: string) => boolean) {
     for (const key of this.filledIn.keys()) if (isGone(key)) this.filledIn.delete(key);
@@ -202,7 +216,11 @@ testYears('a site lives through half a year', {
     'a text is deleted': site => site.remove('Core.HtmlTile'),
     'a tile is dragged': site => site.drag(site.any('Core.PageTile')),
     'a tile gets another place in its form': site => site.change('Core.Tile', () => site.place()),
-    'a tile goes to another page': site => site.change('Core.Tile', () => ({ content_area_id: site.any('Core.Page').content_area_id })),
+    async 'a tile goes to another page'(site) {
+      const [from, to] = [site.any('Core.Page').content_area_id, site.any('Core.Page').content_area_id];
+      const tile = site.pick(site.all('Core.PageTile').filter(({ content_area_id }) => content_area_id === from));
+      await site.change('Core.Tile', () => ({ content_area_id: to }), tile);
+    },
 
     async 'a page is put into a menu'(site) {
       const { id, name, slug } = site.any('Core.Page');
@@ -214,19 +232,24 @@ testYears('a site lives through half a year', {
 
     'the next version is begun': site => site.send(administrator, 'POST', `${entityOf('Core.Document').urls.admin}/${site.document}`, {}),
     'a version is published': site => site.change('Core.Document', ({ instance_id }) => ({ published: instance_id ? 1 : undefined })),
-    'a question is renamed': site => site.change('Core.TextFieldQuestionTile', () => ({ name: site.word() })),
-    'a question is deleted': site => site.remove('Core.TextFieldQuestionTile'),
-    'a choice is deleted': site => site.remove('Core.RadioButtonQuestionTile'),
-    'an option is corrected': site => site.change('Core.QuestionOption', () => ({ option: site.word() })),
-    'an option is deleted': site => site.remove('Core.QuestionOption'),
+    async 'a question is added'(site) {
+      const { content_area_id, _slides } = await site.newestVersion();
+      const _page_tile_id = { content_area_id, parent_id: site.pick<Row>(_slides).page_tile_id };
+      await site.make('Core.TextFieldQuestionTile', { name: site.word(), _page_tile_id });
+    },
+    async 'a question is renamed'(site) {
+      const [kind, question] = await site.question();
+      await site.change(kind, () => ({ name: site.word() }), question);
+    },
+    'a question is deleted': async site => site.remove(...(await site.question())),
+    'an option is corrected': async site => site.change('Core.QuestionOption', () => ({ option: site.word() }), await site.option()),
+    'an option is deleted': async site => site.remove('Core.QuestionOption', await site.option()),
     async 'a question goes to another slide'(site) {
-      const { page_tile_id } = site.any('Core.SlideBuilderTile');
-      const { content_area_id } = site.server.records('Core.PageTile').get(page_tile_id);
-      const inside = site.all('Core.PageTile').filter(tile => tile.content_area_id === content_area_id && tile.parent_id);
-      await site.drag(site.pick(inside), page_tile_id);
+      const { _slides, _questions } = await site.newestVersion();
+      await site.drag(site.pick(_questions), site.pick<Row>(_slides).page_tile_id);
     },
     'a slide is copied': site => site.copySlide(),
-    'a slide is deleted': site => site.remove('Core.SlideBuilderTile'),
+    'a slide is deleted': async site => site.remove('Core.SlideBuilderTile', await site.slide()),
     'the next version is given up': site =>
       site.remove('Core.Document', site.pick(site.all('Core.Document').filter(one => one.instance_id && !one.published))),
     'a resident answers': site => site.answer(),
@@ -244,8 +267,15 @@ testYears('a site lives through half a year', {
       const { id } = site.any('Examples.RoomChange');
       if (await site.remove('Examples.RoomChange', { id })) site.forget(key => key.startsWith(`${id} `));
     },
-    'a workflow is designed': site =>
-      site.make('Core.WorkflowScheme', { name: site.word(), _step_schemes: [{ name: site.word(), is_start: 1 }] }),
+    async 'a workflow is designed'(site) {
+      const step = (temp_id: string, next: string) => ({
+        temp_id,
+        name: site.word(),
+        is_start: temp_id === 'c1' ? 1 : 0,
+        _transition_from_schemes: [{ name: site.word(), step_to_scheme_id: next }],
+      });
+      await site.make('Core.WorkflowScheme', { name: site.word(), _step_schemes: [step('c1', 'c2'), step('c2', 'c1')] });
+    },
     'wishes follow another workflow': site =>
       site.change('Core.WorkflowAssociation', () => ({ workflow_scheme_id: site.any('Core.WorkflowScheme').id })),
     'a workflow is deleted': site => site.remove('Core.WorkflowScheme'),
@@ -334,27 +364,27 @@ testYears('a site lives through half a year', {
       for (const [id, content] of now) site.published.set(id, content);
       return [[...now], known];
     },
-    async 'an answer reads as it was given, in the list and in the export'(site) {
-      const ids = [...site.given.keys()];
-      const query = ids.map(id => `submissionsId[]=${id}`).join('&');
+    async 'an answer reads as it was given, in the export and in the list'(site) {
+      const lines = (answers: readonly unknown[][]) => answers.map(answer => answer.join(': ')).sort();
+      const given = Object.fromEntries([...site.given].map(([id, answers]) => [id, lines(answers)]));
+      const query = Object.keys(given).map(id => `&submissionsId[]=${id}`);
       const [headings, ...rows] = await site.ask(
         administrator,
         'GET',
-        `/feature/core/coredocument/exportToCsv?id=${site.document}&${query}`,
+        `/feature/core/coredocument/exportToCsv?id=${site.document}${query.join('')}`,
       );
-      const exported = rows.map(([id, , ...cells]: any[]) => [
-        id,
-        cells.flatMap((words, index) => (words === null ? [] : [[headings[index + 2], words]])),
-      ]);
-      const listed = [];
-      for (const id of ids) {
+      const [exported, listed]: Row[] = [{}, {}];
+      for (const [id, , ...cells] of rows) {
         const { plainhtml } = await site.ask(administrator, 'GET', `/feature/core/coresubmission/api/${id}?expand=plainhtml`);
         const read = [...plainhtml.matchAll(/<dt>(.*?)<\/dt><dd class=""><p>(?:<a.*?>)?(.*?)<\//g)];
-        listed.push([id, read.map(([, name, words]) => [name, words])]);
+        listed![id] = lines(read.map(([, question, words]) => [question, words]));
+        exported![id] = lines(
+          cells.map((words: unknown, index: number) => [headings[index + 2], words]).filter(([, words]: unknown[]) => words !== null),
+        );
       }
       return [
-        { exported: Object.fromEntries(exported), listed },
-        { exported: Object.fromEntries(site.given), listed: [...site.given] },
+        [exported, listed],
+        [given, given],
       ];
     },
     async 'the chart adds up the answers'(site) {
