@@ -23,15 +23,6 @@ export function campaignsCard(caller: Caller) {
   );
 }
 
-export function siteCard(caller: Caller) {
-  if (!caller.mayDoAnything) return card('This site', []);
-  const kinds = { Members: 'Core.Member', Pages: 'Core.Page', Images: 'Core.Image', Submissions: 'Core.Submission' } as const;
-  return card(
-    'This site',
-    Object.entries(kinds).map(([name, entity]) => [name, countOf(caller, entity).toLocaleString('en')]),
-  );
-}
-
 /** How many records of a kind the caller may read. */
 const countOf = (caller: Caller, name: EntityName, query = {}) =>
   caller.grants(name, 'read').length ? caller.records(name).count(query) : 0;

@@ -10,7 +10,7 @@ import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { removeReminders } from '../events/reminders';
 import { adminPage, crudTile } from '../site/administration';
-import { campaignsCard, pageTrafficCard, siteCard, socialCard } from './cards';
+import { campaignsCard, pageTrafficCard, socialCard } from './cards';
 import { answerFigures, documentCounts, numberAnswered } from './charts';
 import { allEntries, drillDown, isDrillDown } from './entries';
 import { serveNetworkIcons } from './network-icons';
@@ -24,12 +24,6 @@ export const dashboards: ServerFeature = {
     'Core.PageTrafficDashboardTile': { markup: pageTrafficCard },
     'Core.SocialDashboardTile': { markup: (_, { caller }) => socialCard(caller) },
     'Core.SocialCampaignDashboardTile': { markup: (_, { caller }) => campaignsCard(caller) },
-    'Core.Plugin': {
-      // Until tiles are placed on Core's dashboard.
-      answer(rows, caller) {
-        for (const row of rows) if (row.name === 'Core' && row.html === '') row.html = String(siteCard(caller));
-      },
-    },
   },
   routes(server) {
     serveCharts(server);

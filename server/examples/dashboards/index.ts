@@ -25,13 +25,11 @@ const rows: PlacedTile[][] = [
   [{ tile: 'Core.SetupTodoDashboardTile' }],
   [{ tile: 'Core.TimelineTile' }],
   [{ tile: 'Core.SocialTodoDashboardTile' }, { tile: 'Core.ExportDocumentationDashboardTile' }],
-  [
-    { tile: 'Core.DashboardDisplayTile' },
-    { tile: 'Core.SocialDashboardTile' },
-    { tile: 'Core.SocialCampaignDashboardTile' },
-    { tile: 'Core.PageTrafficDashboardTile' },
-  ],
+  [{ tile: 'Core.DashboardDisplayTile' }],
 ];
+
+/** Core's own dashboard, which the last tile displays. */
+const ofCore = ['Core.SocialDashboardTile', 'Core.SocialCampaignDashboardTile', 'Core.PageTrafficDashboardTile'] as const;
 
 export const dashboards: Host = {
   name: 'Dashboard',
@@ -40,6 +38,11 @@ export const dashboards: Host = {
   seed(seed) {
     for (const form of forms) seedSubmissions(seed, form);
     const tiles = rows.flatMap((tiles, row) => tiles.map((tile, column) => ({ ...tile, row, column })));
+    const plugin_id = seed.server.records('Core.Plugin').first({ name: 'Core' })!.id;
+    seed.place(
+      seed.save('Core.ContentArea', { name: 'Dashboard of Core', plugin_id }).id,
+      ofCore.map((tile, column) => ({ tile, column })),
+    );
     seed.page({ name: 'Dashboard', slug: 'examples/dashboard', show: 0, security_scheme: 'administrators' }, tiles);
   },
 };
