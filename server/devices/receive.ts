@@ -6,9 +6,6 @@ import { idOf, idsTiedTo, missing, read, readBack, save, storedValue, tiesOf, ty
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
 
-/** Each is looked for in all that a list holds. */
-const mostChanges = 2000;
-
 /**
  * Devices send again what they had no answer to, and an old request may arrive late: each change counts once.
  * `cid` is the device's name for the record; `changes` has, for each changed field, the number of its last change there.
@@ -17,7 +14,6 @@ const mostChanges = 2000;
 export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0') {
   const numbers = isRecord(changes) ? Object.values(changes) : [];
   if (!isUuid(cid) || !numbers.length || !numbers.every(Number.isSafeInteger)) throw new Problem(400, 'The changes could not be read.');
-  if (numbers.length > mostChanges) throw new Problem(413, 'A device may send at most 2,000 changes at once.');
 
   return caller.database.transaction(() => {
     const receipt = receiptOf(caller, entity, cid);

@@ -34,10 +34,7 @@ export function serveSupport(server: Server) {
   });
 }
 
-const longestInfo = 100_000;
-
 function infoOf(text: unknown): Row {
-  if (String(text).length > longestInfo) throw new Problem(413, 'The description of the database is too long.');
   try {
     const info: unknown = JSON.parse(String(text));
     if (isRecord(info)) return info;

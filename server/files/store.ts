@@ -6,9 +6,6 @@ export type Shelf = 'img' | 'files' | 'support';
 
 export const largestUpload = 10_000_000;
 
-/** Of a title: normalising takes seconds where it has millions of letters. */
-const mostLetters = 200;
-
 const isSafeName = (name: string) => /^[a-z0-9][\w-]*\.[a-z0-9]+$/i.test(name);
 
 /** Writes all of a file, or leaves none: on a full disk its beginning would stay. */
@@ -31,7 +28,6 @@ export class FileStore {
   put(shelf: Shelf, content: Buffer, title: string, extension: string) {
     const words =
       title
-        .slice(0, mostLetters)
         .normalize('NFKD')
         .toLowerCase()
         .replace(/\.[^.]*$|\p{M}/gu, '')

@@ -2,8 +2,7 @@ import { Readable } from 'node:stream';
 import type { Context } from 'hono';
 import { csvLine, csvText } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { Problem } from '../problem';
-import { takingTurns } from '../turns';
+import { refuseEndlessTurn, takingTurns } from '../turns';
 
 /** The columns of a file, by heading, in their order. */
 export type Columns = { readonly [heading: string]: (row: Row) => unknown };
@@ -14,9 +13,6 @@ export interface Line {
   cells: string[];
   isBroken: boolean;
 }
-
-/** The most cells that a file may have, empty ones included. They are read at one go. */
-const mostCells = 1_000_000;
 
 /** A file to download. Each batch of rows is asked for only when the one before has left. */
 export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {
@@ -39,10 +35,10 @@ export function* readCsv(content: Uint8Array): Generator<Line> {
   const separator = /[,;\t]/.exec(text)?.[0] ?? ',';
   // Without a limit, millions of quotation marks overflow the regular expression's stack.
   const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*){0,9999})" *|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`, 'y');
-  for (let number = 1, cells = 0; cell.lastIndex < text.length;) {
+  for (let number = 1; cell.lastIndex < text.length;) {
     const line: Line = { number, cells: [], isBroken: false };
     for (let ending = separator; ending === separator;) {
-      if (cells++ > mostCells) throw new Problem(413, 'This file holds too many cells. Please split it.');
+      refuseEndlessTurn();
       const [whole, quoted, plain = '', next] = cell.exec(text)!;
       // A quotation that never ends spoils its own line only.
       line.isBroken ||= plain.startsWith('"') || whole.includes('\0');

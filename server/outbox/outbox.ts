@@ -14,9 +14,6 @@ export interface SentLetter extends Letter {
   sent: number;
 }
 
-/** The most characters of each text in a letter: 200 letters are read at once. */
-const mostCharacters = 20_000;
-
 /** The newest that are kept. A post to everybody may be thousands. */
 const mostLetters = 20_000;
 
@@ -29,9 +26,8 @@ export class Outbox {
   }
 
   put(letter: Letter): SentLetter {
-    const shortened = (_: string, value: unknown) => (typeof value === 'string' ? value.slice(0, mostCharacters) : value);
-    const stored = JSON.stringify({ ...letter, sent: Date.now() }, shortened);
-    const sent = { ...JSON.parse(stored), id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [stored]) };
+    const stored = { ...letter, sent: Date.now() };
+    const sent = { ...stored, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stored)]) };
     if (sent.id % 1000 === 0) this.database.run('DELETE FROM outbox WHERE id <= ?', [sent.id - mostLetters]);
     this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));
     return sent;

@@ -10,14 +10,12 @@ import { storedForm } from './values';
 
 /** Parameters that shape the response and filter nothing. */
 const notFilters = new Set(['expand', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action']);
-const mostFilters = 40;
 
 type Comparison = 'part' | 'exact' | '>' | '<';
 
 /** The condition on the rows that the caller asks for and may read. A lookup wants the one record that matches exactly. */
 export function matching(caller: Caller, entity: Entity, query: URLSearchParams, { isLookup = false } = {}) {
   const filters = [...query].filter(([name]) => !notFilters.has(name));
-  if (filters.length > mostFilters) throw new Problem(400, 'These are too many filters.');
   const conditions = filters.map(([name, value]) => {
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;

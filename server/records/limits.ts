@@ -1,18 +1,8 @@
 import { labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
-import type { Caller } from './caller';
-import { columnsOf } from './fields';
 
 // The server does one thing at a time, and refuses a request whose work takes too long (`turns.ts`). Here is what that cannot notice in time.
-
-const longestText = 1_000_000;
-
-/** Asked before the rules read a text, as JSON for example. Drawings do not come as texts. */
-export function refuseLongTexts(caller: Caller, entity: Entity, values: Row) {
-  if (caller.isRequest && columnsOf(entity).some(key => typeof values[key] === 'string' && values[key].length > longestText))
-    throw new Problem(413, 'This text is too long. It may have a million characters.');
-}
 
 /** The most characters of JSON. A record with three drawings on photos must fit in twice, as its answers and as their markup. */
 const longestAnswer = 50_000_000;

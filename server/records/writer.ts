@@ -4,7 +4,7 @@ import { isRecord } from '../http/requests';
 import { faultAt, Problem } from '../problem';
 import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
-import { overlongLines, refuseLongTexts } from './limits';
+import { overlongLines } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
@@ -33,7 +33,6 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   if (before && rights !== 'all') tellIgnored(entity, sent, before, rights);
   const ties = new Ties(caller, entity, change, rights, { isPart, fixed });
   if (caller.isRequest) refuse(overlongLines(entity, change.values));
-  refuseLongTexts(caller, entity, change.values);
   ties.prepare();
   // What a list has let go of may stand without an owner, until another one takes it.
   const ownerless = rules.outlivesOwner ? Object.keys(fixed ?? {}).filter(key => fixed![key] === null) : [];

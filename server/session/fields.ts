@@ -1,11 +1,7 @@
 import { Problem } from '../problem';
 
-/** Of an email, a password or a provider's token. */
-const longestText = 10_000;
-
-/** A field of a request that should be text. Anything else counts as not given, and so does one that nobody types. */
-export const textOf = (value: unknown) =>
-  (typeof value === 'string' && value.length <= longestText) || typeof value === 'number' ? String(value) : '';
+/** A field of a request that should be text. Anything else counts as not given. */
+export const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
 
 /** Refuses when any of the fields has a complaint. */
 export function refuseFields(complaints: { [field: string]: string | false | undefined }) {

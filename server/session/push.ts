@@ -18,8 +18,6 @@ export interface Notification {
 }
 
 export const pushStandIn = '/push/messages';
-/** The most connections of one device: a browser has one for each tab. */
-const mostStreams = 20;
 
 /** The members who are logged in on a device that takes notifications, to stand behind IN. */
 export const membersWithDevices = sql`(
@@ -62,7 +60,6 @@ export function servePush(server: Server) {
   app.get(pushStandIn, c =>
     streamSSE(c, async stream => {
       const device = digest(c.req.query('token') ?? '');
-      if ([...streams.values()].filter(other => other === device).length >= mostStreams) return;
       const closed = new Promise<void>(resolve => stream.onAbort(resolve));
       streams.set(stream, device);
       await stream.write(': listening\n\n');

@@ -166,7 +166,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       const sent = `${file}${part('info', `[${'{},'.repeat(4_000_000)}{}]`)}--part--`;
       return ask('POST', '/feature/core/core/uploadMobileAppDatabase', sent, { 'content-type': 'multipart/form-data; boundary=part' });
     },
-    status: 413,
+    status: 400,
   },
   '500 workflows started': {
     email: staff,
@@ -178,6 +178,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       ),
   },
   'an import of short lines': { email: staff, send: ask => importing(ask, 'a\n'.repeat(4_900_000)), status: 422 },
+  'an import of commas': { email: staff, send: ask => importing(ask, ','.repeat(9_600_000)) },
   'an import of quotation marks': { email: staff, send: ask => importing(ask, '"'.repeat(9_600_000)), status: 422 },
   'an import of 250,000 columns': {
     email: staff,
