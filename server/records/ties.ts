@@ -8,9 +8,9 @@ import { pairsOf, pointsAt } from './pairs';
 import { idsTiedTo } from './reader';
 import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
-import { idOf, missing, rightsTo, storedRow } from './stored';
+import { idOf, missing, rightsTo } from './stored';
 import { keepOrder, mirror, tie, untie, type Side } from './tie-rows';
-import { save, tellIgnored, type Saving } from './writer';
+import { save, type Saving } from './writer';
 
 /** The relations of one record that is being saved, and the related records that were sent with it. */
 export class Ties {
@@ -135,7 +135,6 @@ export class Ties {
   /** Whole records are sent with all their parts. A part that the caller may not change is skipped, not refused. */
   private saveIfAllowed(target: Entity, part: Row, id: number, saving: Saving) {
     if (saving.isPart || rightsTo(this.caller, target, id)) save(this.caller, target, part, id, saving);
-    else tellIgnored(target, part, storedRow(this.caller.database, target, id) ?? {}, []);
   }
 
   private isOnlyHolder({ entity, id, relation }: Side, other: number) {

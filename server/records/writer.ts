@@ -1,4 +1,4 @@
-import { check, claimsOf, entityOf, isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
+import { check, claimsOf, entityOf, isSame, labelOf, type Entity, type Errors } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { faultAt, Problem } from '../problem';
@@ -30,7 +30,6 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   const rights = known && !isPart ? (rightsTo(caller, entity, known) ?? caller.refuse('change', entity)) : 'all';
 
   const change: Change = { values: permitted(entity, sent, rights, fixed), before, sent };
-  if (before && rights !== 'all') tellIgnored(entity, sent, before, rights);
   const ties = new Ties(caller, entity, change, rights, { isPart, fixed });
   if (caller.isRequest) refuse(overlongLines(entity, change.values));
   ties.prepare();
@@ -80,19 +79,6 @@ function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
   }
   refuse(errors);
   return { ...values, ...fixed };
-}
-
-/** A form that shows more than its reader may change would say "saved" and lose it: whoever wrote it reads this in the console. */
-export function tellIgnored(entity: Entity, sent: Row, before: Row, rights: Fields) {
-  const isLost = ([key, field]: [string, Field]) =>
-    sent[key] !== undefined &&
-    !field.computed &&
-    !covers(rights, [key]) &&
-    !isSame(storedForm(field, sent[key]) ?? null, before[key] ?? null);
-  const lost = Object.entries(entity.fields)
-    .filter(isLost)
-    .map(([key]) => key);
-  if (lost.length) console.warn(`${entity.name}: not saved, for want of a right in "access": ${lost.join(', ')}`);
 }
 
 /** A fault that the stored record has had all along does not stand in the way of changing something else. */
