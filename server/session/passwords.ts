@@ -17,16 +17,7 @@ export function hashPassword(password: string) {
 /** Takes as long without an account as with one, so that the time tells nobody who has one. */
 export async function isPassword(password: string, stored: string | null | undefined) {
   const [, salt = '', hash = ''] = (stored ?? '').split(':');
-  const key = await inLane(() => scryptOf(password, salt, keyLength));
+  const key = await scryptOf(password, salt, keyLength);
   const wanted = Buffer.from(hash, 'hex');
   return wanted.length === keyLength && timingSafeEqual(key, wanted);
-}
-
-/** Two hashes are made at a time. Node has four threads for such work, and packs the responses to everybody else on them too. */
-const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
-
-function inLane<T>(work: () => Promise<T>): Promise<T> {
-  const result = lanes.shift()!.then(work);
-  lanes.push(result.catch(() => {}));
-  return result;
 }
