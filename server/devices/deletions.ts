@@ -1,5 +1,5 @@
 import { relationOf, timestampOf, type Entity } from '../../src/lib/entity';
-import { earliestStamp, type Caller, type EntityRules } from '../records';
+import { stampAt, type Caller, type EntityRules } from '../records';
 import { always, sql, tableOf } from '../sql';
 
 /** The table of deleted records' ids, which devices have to hear of. */
@@ -17,7 +17,7 @@ export const deletionRules = (entity: Entity): EntityRules => ({
 
 /** What was deleted, or has changed so that the caller may no longer see it. Nothing is told of it but its id. */
 export function goneSince(caller: Caller, entity: Entity, milliseconds: string) {
-  const [since, isTheirs] = [earliestStamp(milliseconds), concerning(caller, entity)];
+  const [since, isTheirs] = [stampAt(milliseconds), concerning(caller, entity)];
   return caller.database.all(sql`
     SELECT id, destroyed FROM deletions WHERE entity = ${entity.name} AND destroyed >= ${since} AND ${isTheirs}
     UNION ALL SELECT id, modified FROM ${tableOf(entity)}

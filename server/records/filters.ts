@@ -19,7 +19,7 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
   const conditions = filters.map(([name, value]) => {
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;
-    if (name === 'last_sync') return allOf([caller.alsoReads(entity, ['modified']), sql`modified >= ${earliestStamp(value)}`]);
+    if (name === 'last_sync') return allOf([caller.alsoReads(entity, ['modified']), sql`modified >= ${stampAt(value)}`]);
     const isOwnRule = name in caller.server.rulesOf(entity).filters;
     const reference = isOwnRule ? { path: [], entity, key: name } : referenceOf(entity, name === 'ids' ? 'id' : name);
     const question = questionOf(caller, reference, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
@@ -29,12 +29,8 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
   return allOf([caller.reads(entity), ...conditions]);
 }
 
-/** Records are stamped by the clock on the wall, which once a year goes through an hour twice. */
-export function earliestStamp(milliseconds: string) {
-  const [hour, since] = [3_600_000, new Date(Number(milliseconds) || 0)];
-  const isAboutToGoBack = new Date(+since + hour).getTimezoneOffset() > since.getTimezoneOffset();
-  return timestampOf(isAboutToGoBack ? new Date(+since - hour) : since);
-}
+/** The moment of a `last_sync` as records are stamped. */
+export const stampAt = (milliseconds: string) => timestampOf(new Date(Number(milliseconds) || 0));
 
 function comparisonOf({ path, entity, key }: Reference, name: string, query: URLSearchParams): Comparison {
   if (name === key) return 'exact'; // Search forms put an entity's name in front.

@@ -1,6 +1,6 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
-export { earliestStamp, idsIn } from './filters';
+export { idsIn, stampAt } from './filters';
 export { overlongLines } from './limits';
 export { pairsOf, pointsAt } from './pairs';
 export { idsTiedTo, read, tiesOf } from './reader';
