@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync, type WriteFileOptions } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 export type Shelf = 'img' | 'files' | 'support';
@@ -7,16 +7,6 @@ export type Shelf = 'img' | 'files' | 'support';
 export const largestUpload = 10_000_000;
 
 const isSafeName = (name: string) => /^[a-z0-9][\w-]*\.[a-z0-9]+$/i.test(name);
-
-/** Writes all of a file, or leaves none: on a full disk its beginning would stay. */
-export function writeWhole(file: string, content: Buffer, options?: WriteFileOptions) {
-  try {
-    writeFileSync(file, content, options);
-  } catch (problem) {
-    rmSync(file, { force: true });
-    throw problem;
-  }
-}
 
 /** The content of images and files, under names of its own making. */
 export class FileStore {
@@ -36,7 +26,7 @@ export class FileStore {
     if (!isSafeName(name)) throw new Error(`"${extension}" is no extension`);
     if (this.folder) {
       mkdirSync(join(this.folder, shelf), { recursive: true });
-      writeWhole(join(this.folder, shelf, name), content);
+      writeFileSync(join(this.folder, shelf, name), content);
     } else {
       this.inMemory.set(`${shelf}/${name}`, content);
     }

@@ -1,7 +1,6 @@
 import { createCipheriv, createDecipheriv, createHash, createHmac, randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import type { Database } from '../database';
-import { writeWhole } from '../files/store';
 
 export const newSecret = () => randomBytes(32).toString('base64url');
 
@@ -36,6 +35,6 @@ function keyOf(database: Database) {
 function storedKey(file: string) {
   // A key that was cut short, as by a full disk, could be guessed.
   const isWhole = existsSync(file) && statSync(file).size === keyLength;
-  if (!isWhole) writeWhole(file, randomBytes(keyLength), { mode: 0o600 });
+  if (!isWhole) writeFileSync(file, randomBytes(keyLength), { mode: 0o600 });
   return readFileSync(file);
 }
