@@ -90,15 +90,7 @@ const keyExpandedAs = ({ fields }: Entity, name: string) => Object.keys(fields).
 
 function letDatesTravel({ fields }: Entity, rows: readonly Row[], isAlone?: boolean) {
   for (const [key, field] of Object.entries(fields)) {
-    if (!field.dayFirst) continue;
-    const known = new Map<unknown, unknown>(); // Thousands of leases end on a handful of days.
-    for (const row of rows) {
-      const date = row[key];
-      if (!date) continue;
-      let written = known.get(date);
-      if (!written) known.set(date, (written = travelling(field, date, isAlone)));
-      row[key] = written;
-    }
+    if (field.dayFirst) for (const row of rows) row[key] = travelling(field, row[key], isAlone);
   }
 }
 
