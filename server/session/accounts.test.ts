@@ -160,49 +160,12 @@ describe('a provider', () => {
     site.changeUser({ password });
     expect((await login(second)).status).toBe(403);
   });
+});
 
-  test.each([
-    ['google', { aud: 'ours', email_verified: 'true', email }, 200],
-    ['google', { aud: 'another app', email_verified: 'true', email }, 403],
-    ['google', { aud: 'ours', email_verified: 'false', email }, 403],
-    ['facebook', { id: 'ours', email }, 200],
-    ['facebook', { id: 'another app', email }, 403],
-  ])('%s that says %j', async (provider, said, status) => {
-    vi.stubEnv('GOOGLE_CLIENT_ID', 'ours')
-      .stubEnv('FACEBOOK_APP_ID', 'ours')
-      .stubGlobal('fetch', async () => Response.json(said));
-    const site = siteForTest();
-    expect((await site.login({ google_id_token: 'token', facebook_access_token: 'token' }, provider)).status).toBe(status);
-    expect((await site.request('POST', `/sign-in/${provider}`, { email, password: seedPassword })).status).toBe(404);
-  });
-
-  test('by redirect is believed only with the state that this browser left with', async () => {
-    vi.stubEnv('LINKEDIN_CLIENT_ID', 'ours');
-    vi.stubGlobal('fetch', async () => Response.json({ access_token: 'granted', sub: 'in-1', email, email_verified: true }));
-    const site = siteForTest();
-    const { headers } = await site.request('GET', '/sign-in/linkedin');
-    const state = new URL(headers.get('location')!).searchParams.get('state');
-    const comeBack = (cookie: string) => site.request('GET', `/sign-in/linkedin/back?code=a&state=${state}`, undefined, { cookie });
-    const login = async () => (await site.login({ linkedin_oauth_token: 'granted' }, 'linkedin')).status;
-    await comeBack('');
-    expect(await login()).toBe(403);
-    expect((await comeBack(headers.get('set-cookie')!.split(';')[0]!)).body).toContain('linkedin_member_id');
-    expect(await login()).toBe(200);
-  });
-
-  test('by redirect leads back over https, and each cookie keeps to that, where a proxy says that the browser speaks it', async () => {
-    vi.stubEnv('LINKEDIN_CLIENT_ID', 'ours');
-    const site = siteForTest();
-    for (const [protocol, isSecure] of [
-      ['https', true],
-      ['http', false],
-    ] as const) {
-      const proxy = { 'x-forwarded-proto': protocol, origin: `${protocol}://localhost` };
-      const leaving = await site.request('GET', '/sign-in/linkedin', undefined, proxy);
-      const back = new URL(leaving.headers.get('location')!).searchParams.get('redirect_uri');
-      expect(back).toBe(`${protocol}://localhost/sign-in/linkedin/back`);
-      for (const { headers } of [leaving, await site.login({}, 'local', proxy)])
-        expect(headers.get('set-cookie')!.includes('; Secure')).toBe(isSecure);
-    }
-  });
+test.each([
+  ['https', true],
+  ['http', false],
+])('where a proxy says that the browser speaks %s, its cookie keeps to https: %s', async (protocol, isSecure) => {
+  const { headers } = await siteForTest().login({}, 'local', { 'x-forwarded-proto': protocol, origin: `${protocol}://localhost` });
+  expect(headers.get('set-cookie')!.includes('; Secure')).toBe(isSecure);
 });

@@ -13,7 +13,7 @@ export interface Account {
   reset_password_next_login: number;
 }
 
-export function findAccount(database: Database, by: 'id' | 'email' | 'facebook_id' | 'linkedin_id', value: string | number) {
+export function findAccount(database: Database, by: 'id' | 'email', value: string | number) {
   if (!value) return;
   return database.get(`SELECT * FROM plugin_core_users WHERE ${by} = ? COLLATE NOCASE ORDER BY id`, [value]) as Account | undefined;
 }

@@ -35,11 +35,10 @@ export function closeSessionOf(c: Context, database: Database) {
 
 /** Only the portal's own pages get one: another site could otherwise sign a visitor in as somebody else. */
 export function giveCookie(c: Context, cookie: string) {
-  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { ...guarded(c), path: '/', maxAge: lifetimes.cookie / 1000 });
+  if (!isFromPortal(c)) return;
+  const secure = originOf(c).startsWith('https:');
+  setCookie(c, cookieName, cookie, { httpOnly: true, sameSite: 'Lax', secure, path: '/', maxAge: lifetimes.cookie / 1000 });
 }
-
-/** Keeps a cookie from scripts, from other sites and, where the browser speaks https, from the open line. */
-export const guarded = (c: Context) => ({ httpOnly: true, sameSite: 'Lax', secure: originOf(c).startsWith('https:') }) as const;
 
 /** Browsers say where a request comes from; whoever says nothing is no browser, and carries nobody else's cookie. */
 export function isCrossSite(c: Context) {

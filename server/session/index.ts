@@ -62,12 +62,14 @@ function portalSettings(c: Context, server: Server) {
   return { user: person && signedInUser(server, person.user) };
 }
 
-const waysIn = () => ({
-  authProviders: [...providers.values()].filter(provider => provider.key()).map(({ name }) => name),
-  googleClientId: providers.get('google')!.key(),
-  facebookAppId: providers.get('facebook')!.key(),
-  linkedinClientId: providers.get('linkedin')!.key(),
-  linkedinScript: '',
-  twoFaProviders: ['GoogleAuthenticator', 'TwilioSmsVerify'],
-  site_2fa_setting: twoFactorMode(),
-});
+function waysIn() {
+  const { google, facebook, linkedin } = providers();
+  return {
+    authProviders: [google, facebook, linkedin].filter(({ key }) => key).map(({ name }) => name),
+    googleClientId: google.key,
+    facebookAppId: facebook.key,
+    linkedinClientId: linkedin.key,
+    twoFaProviders: ['GoogleAuthenticator', 'TwilioSmsVerify'],
+    site_2fa_setting: twoFactorMode(),
+  };
+}

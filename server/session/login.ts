@@ -42,7 +42,7 @@ export function serveLogin(server: Server) {
 export async function logIn(c: Context, server: Server) {
   const { provider = 'local', factor } = c.req.param() as { provider?: string; factor?: string };
   const sent = await bodyOf(c);
-  const account = provider === 'local' ? await accountOfPassword(c, server, sent) : await accountAtProvider(server, provider, sent);
+  const account = provider === 'local' ? await accountOfPassword(c, server, sent) : accountAtProvider(server, provider, sent);
   checkActive(account);
   checkTerms(server, account, sent);
   checkSecondFactor(server, account, sent, factor);

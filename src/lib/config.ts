@@ -76,7 +76,6 @@ export interface Config {
   linkedinClientId: string;
   googleScript: string;
   facebookScript: string;
-  /** Empty where the site's server leads people to LinkedIn and back, at `/sign-in/linkedin`. */
   linkedinScript: string;
   /** The account that the try-it-now login uses on a demo site. */
   demoEmail: string;

@@ -39,7 +39,6 @@ async function proveByGoogle(clientId: string) {
 }
 
 async function proveByLinkedin(apiKey: string) {
-  if (!config.linkedinScript) return proveInWindow('Linkedin');
   const { authorizeLinkedin } = await import('../../../platform/sign-in/linkedin');
   const { member_id, oauth_token } = await authorizeLinkedin(apiKey, config.linkedinScript);
   return { linkedin_member_id: member_id, linkedin_oauth_token: oauth_token };
