@@ -83,7 +83,7 @@ function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
 
 /** A fault that the stored record has had all along does not stand in the way of changing something else. */
 function refuseFaults(entity: Entity, { values, before }: Change, except: readonly string[]) {
-  const old = before ? check(entity, before) : {};
+  const old = before ? check(entity, { ...values, ...before }) : {}; // Lists do not come with the stored record, but rules ask for them.
   const errors = Object.entries(check(entity, { ...(before ?? entity.initial), ...values }));
   refuse(
     Object.fromEntries(errors.filter(([key]) => !except.includes(key) && (!old[key] || (key in values && values[key] !== before![key])))),

@@ -114,6 +114,7 @@ test('a property takes its posts and events to another portfolio, and its team i
 
   await save('Property', { id: annex, portfolio_id: far.Portfolio });
   expect([placesOf('Event', party), stored('Event', party).portfolio_id]).toEqual([[far.Portfolio, invited], far.Portfolio]);
+  site.server.records('Corvanta.Portfolio').remove([near.Portfolio]); // Whoever still belongs to it can be changed all the same.
   const removeAnnex = () => site.server.records('Corvanta.Property').remove([annex]);
   await save('TeamMember', { id: busy, propertys: [annex] });
   expect(removeAnnex).toThrow('Annex cannot be deleted while people work only there, such as Bo Busy.');
