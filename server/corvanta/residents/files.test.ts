@@ -48,7 +48,7 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
   ].join('\r\n');
   expect((await upload(file)).body).toEqual({
     success: false,
-    message: '2 residents were imported. 7 lines have errors.',
+    message: '2 residents were imported. 7 lines were left out.',
     errors: [
       'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); ' +
         'There is no university "Nowhere"',
@@ -61,10 +61,9 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
     ],
   });
   const again = await upload(file.replace('01-01-2030', '01-01-2099'));
-  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 6 lines have errors.');
+  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 6 lines were left out.');
   expect(names()).toEqual(['Ada King, "the"\nsecond', 'Bo Li', 'Back Wards']);
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['back@example.org', 'bo@example.org', 'ada@example.org']);
-  // The member of the line with the wrong lease had been made already when its resident was refused.
   expect(site.server.records('Core.Member').count({ email: 'back@example.org' })).toBe(1);
 });
 
@@ -145,19 +144,26 @@ test.each([
 test('nobody is entered twice whose address was put right since, or who stands in the file with two of them', async () => {
   const { upload, names, site } = firm();
   const file = `${zoe}Zoe,Müller,zoe@college.example,05-03-2005,${lease}\nZoë,Müller,aunt@example.org,06-03-1975,${lease}`;
-  expect((await upload(file)).body.errors).toEqual(['Line 3: Zoë Müller lives there already, with the address zoe@example.org']);
+  expect((await upload(file)).body.errors).toEqual([
+    'Line 3: Zoë Müller lives there already, with the address zoe@example.org. Please use that one',
+  ]);
   const members = site.server.records('Core.Member');
   members.save({ email: 'zoe@home.example' }, members.first({ email: 'zoe@example.org' })!.id);
-  expect((await upload(zoe)).body.errors).toEqual(['Line 2: Zoë Müller lives there already, with the address zoe@home.example']);
+  expect((await upload(zoe)).body.errors).toEqual([
+    'Line 2: Zoë Müller lives there already, with the address zoe@home.example. Please use that one',
+  ]);
   site.server
     .records('Corvanta.Student')
     .save({ lease_end: day(-1) }, site.server.records('Corvanta.Student').first({ dob: '2005-03-05' })!.id);
-  expect((await upload(zoe)).body.errors).toEqual(['Line 2: Zoë Müller lived there before, with the address zoe@home.example']);
+  expect((await upload(zoe)).body.errors).toEqual([
+    'Line 2: Zoë Müller lived there before, with the address zoe@home.example. Please use that one',
+  ]);
   expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
 });
 
 test.each([
   ['left', day(-1)],
+  ['left', '2020-02-01'], // They never came, so staff have ended the lease on its first day.
   ['leaves', day(9)],
 ])('a resident who %s early stays away when the list that they came with is sent again', async (said, lease_end) => {
   const { upload, near, site } = firm();
@@ -171,6 +177,7 @@ test.each([
 
 test.each([
   ['stays on with a lease that follows theirs', day(29), day(30), '2099-12-31'],
+  ['is to stay on with a lease that ends before it starts', day(29), '2100-01-01', day(29)],
   ['will leave before the end of that lease', day(40), day(30), day(40)],
   ['has left before the end of that lease', day(-1), day(-30), day(-1)],
 ])('the lease of a resident who %s ends as it should after the next list', async (_, lease_end, next, ends) => {

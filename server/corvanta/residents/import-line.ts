@@ -31,6 +31,7 @@ export function residentReader(caller: Caller, chosen?: Row) {
       email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
       isShortened(phone) && `${headings.phone} "${phone}" was shortened by the spreadsheet. Give its column the format "Text"`,
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
+      check(entityOf('Corvanta.Student'), days).lease_end, // Of whoever stays on, only the end is stored.
       !property && faultOfProperty(property_id, chosen),
       university_id && !university && `There is no university "${university_id}"`,
     ].filter(Boolean);

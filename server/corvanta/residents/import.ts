@@ -44,7 +44,7 @@ export function serveImport(server: Server) {
 interface Standing {
   isSo(known: Row, listed: Row): unknown;
   /** How the report counts them, or what it says where staff have to decide. */
-  report: 'imported' | 'known' | ((known: Row, listed: Row) => string);
+  report: 'imported' | 'staying' | 'known' | ((known: Row, listed: Row) => string);
   /** What their record takes from the list. */
   takes?(known: Row, listed: Row): Row;
 }
@@ -52,8 +52,7 @@ interface Standing {
 /** What somebody in the list may be to the house already, and what becomes of them. The first that is so counts; whoever is none of these is new. */
 const standings: { readonly [who: string]: Standing } = {
   'lived here, and comes back with a new lease': {
-    isSo: (known, listed) =>
-      isSame(known) && hasEnded(known) && !hasEnded(listed) && (listed.lease_start >= known.lease_end || !known.wasInvited),
+    isSo: (known, listed) => isSame(known) && hasEnded(known) && !hasEnded(listed) && (hasNextLease(known, listed) || !known.wasInvited),
     report: 'imported',
     takes: (known, listed) => ({
       ...whatIsMissing(known, listed),
@@ -65,8 +64,8 @@ const standings: { readonly [who: string]: Standing } = {
   },
   // The new lease may begin in months, and they live here today, so the present one is prolonged.
   'stays on with another lease': {
-    isSo: (known, listed) => isSame(known) && listed.lease_start >= known.lease_end,
-    report: 'known',
+    isSo: (known, listed) => isSame(known) && hasNextLease(known, listed),
+    report: 'staying',
     takes: (known, listed) => ({ ...whatIsMissing(known, listed), lease_end: listed.lease_end }),
   },
   // Staff may have ended the lease since the list was made.
@@ -89,7 +88,8 @@ const standings: { readonly [who: string]: Standing } = {
   // It has been put right since the list was made, or they stand in the list with two.
   'lives or lived here under another address': {
     isSo: known => known.isOfThisHouse && known.hasThisName,
-    report: known => `${nameOf(known)} ${hasEnded(known) ? 'lived there before' : 'lives there already'}, with the address ${known.email}`,
+    report: known =>
+      `${nameOf(known)} ${hasEnded(known) ? 'lived there before' : 'lives there already'}, with the address ${known.email}. Please use that one`,
   },
   // They keep their tickets and guardians if they move on their own page.
   'lives in another house': {
@@ -99,6 +99,8 @@ const standings: { readonly [who: string]: Standing } = {
 };
 
 const isSame = (known: Row) => known.isOfThisHouse && known.hasThisAddress && known.hasThisName;
+/** Of somebody who never came, staff may have ended the lease on its first day. */
+const hasNextLease = (known: Row, listed: Row) => listed.lease_start >= known.lease_end && listed.lease_start !== known.lease_start;
 const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
 
@@ -118,7 +120,7 @@ class Import {
   private readonly site;
   private readonly lineOfEmail = new Map<string, number>();
   private readonly errors: string[] = [];
-  private readonly counts = { imported: 0, known: 0 };
+  private readonly counts = { imported: 0, staying: 0, known: 0 };
 
   constructor(
     private readonly c: Context,
@@ -143,14 +145,12 @@ class Import {
   }
 
   report(unread: readonly string[]) {
-    const {
-      counts: { imported, known },
-      errors,
-    } = this;
+    const { counts, errors } = this;
     const message = [
-      imported ? `${imported} ${imported === 1 ? 'resident was' : 'residents were'} imported.` : 'No residents were imported.',
-      known && `${known} ${known === 1 ? 'was' : 'were'} there already.`,
-      errors.length && `${errors.length} ${errors.length === 1 ? 'line has' : 'lines have'} errors.`,
+      counted(counts.imported, 'resident was imported', 'residents were imported') || 'No residents were imported.',
+      counted(counts.staying, 'stays on with a new lease', 'stay on with a new lease'),
+      counted(counts.known, 'was there already', 'were there already'),
+      counted(errors.length, 'line was left out', 'lines were left out'),
       unread.length && `Columns that were not read: ${unread.map(heading => `"${heading}"`).join(', ')}.`,
     ];
     return { success: !errors.length, message: message.filter(Boolean).join(' '), errors };
@@ -215,6 +215,8 @@ class Import {
     if (login?.member_id || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
   }
 }
+
+const counted = (count: number, one: string, many: string) => count && `${count} ${count === 1 ? one : many}.`;
 
 function refuse(message: string): never {
   throw new Problem(422, message);

@@ -119,7 +119,7 @@ function linesIn(errors: unknown): string[] {
 const faults = ({ message, errors }: ImportReport) => html`
   <section class="card import-report" tabindex="-1" aria-label="Import report">
     <h2>${message}</h2>
-    <p>Correct these lines and import the file again. Nobody is added twice.</p>
+    <p>Correct what is wrong and import the file again. Nobody is added twice.</p>
     <ul>${errors.slice(0, mostErrorsShown).map(fault)}</ul>
     ${errors.length > mostErrorsShown ? html`<p>And ${errors.length - mostErrorsShown} more.</p>` : nothing}
   </section>`;
