@@ -17,14 +17,14 @@ testYears('a firm lives through two years', {
   fill({ seed, server }) {
     const { near, far, add } = smallFirm(seed);
     add('Property', { name: 'Annex' });
-    server.records('Corvanta.Student').remove([near.Student, far.Student]);
-    server.records('Corvanta.Event').remove([near.Event, far.Event]);
-    server.records('Corvanta.TeamMember').remove([near.TeamMember, far.TeamMember]); // They would keep their house.
+    // Whom and what nobody would know of.
+    for (const kind of ['Student', 'TeamMember', 'Event', 'Post'] as const)
+      server.records(`Corvanta.${kind}`).remove([near[kind], far[kind]]);
   },
   first: ['the list of a semester is imported', 'a resident comes to work here', 'an event is announced'],
-  rounds: 104,
-  stepsEach: 2,
-  days: 7,
+  rounds: 52,
+  stepsEach: 4,
+  days: 14,
 
   steps: {
     'the list of a semester is imported': firm => people.importList(firm, firm.house()),
@@ -34,6 +34,7 @@ testYears('a firm lives through two years', {
     'others who were invited do so': people.choosePasswords,
     'a lease ends on another day': firm =>
       firm.save('Student', firm.resident().Student!, { lease_start: day(-30), lease_end: day(firm.below(250) - 20) }),
+    'a resident gets another room': firm => firm.save('Student', firm.resident().Student!, { room_number: firm.pick([null, firm.word()]) }),
     'a resident is switched off': firm => people.turn(firm, 'deactivate'),
     'a resident is switched on': firm => people.turn(firm, 'activate'),
     'a resident gets another address': people.changeAddress,
@@ -53,6 +54,7 @@ testYears('a firm lives through two years', {
     'an archived house is opened again': firm => firm.save('Property', firm.house(), { archived: 0 }),
     'a house is deleted': houses.remove,
     'a resident moves to another house': houses.move,
+    'residents get a notice': houses.write,
     'a curfew begins in a house': firm => houses.setCurfew(firm, '22:00'),
     'a curfew ends in a house': firm => houses.setCurfew(firm, null),
     'the curfew is switched for one resident': firm => welfare.monitor(firm, [firm.resident()], !!firm.below(2)),
@@ -65,8 +67,8 @@ testYears('a firm lives through two years', {
     'staff sign a resident in': welfare.signIn,
     'staff close an alert': welfare.closeAlerts,
 
-    'an event is announced': events.announce,
-    'another event is announced': events.announce,
+    'an event is announced': firm => events.announce(firm),
+    'staff announce an event': events.announceAsStaff,
     'residents book': events.book,
     'more residents book': events.book,
     'others look whether a place is free': events.book,
@@ -93,15 +95,15 @@ testYears('a firm lives through two years', {
       server.database.column('SELECT user FROM sessions WHERE user NOT IN (SELECT id FROM plugin_core_users WHERE active = 1)'),
       [],
     ],
-    'each resident is there once, with their house, their lease and their curfew'(firm) {
-      const known = ['id', 'property_id', 'lease_start', 'lease_end', 'curfew_configuration'];
+    'each resident is there once, with their house, room, lease and curfew'(firm) {
+      const known = ['id', 'property_id', 'room_number', 'lease_start', 'lease_end', 'curfew_configuration'];
       const shown = (resident: Row) => known.map(key => resident[key]);
       return [firm.server.records('Corvanta.Student').list({ sort: 'id' }).map(shown), firm.residents().map(shown)];
     },
     async 'people see the residents whom they look after, and nobody else'(firm) {
       const person = firm.pick(firm.people.filter(canSignIn));
       const seen: Row[] = await firm.ask(person.email, 'GET', `${addressOf('Student')}?sort=id`);
-      const lookedAfter = firm.livingAt(houses.housesOf(firm, person));
+      const lookedAfter = firm.livingAt(firm.housesOf(person));
       return [
         seen.filter(({ lease_end }) => lease_end).map(({ id }) => id),
         firm.having('Student').flatMap(one => (one === person || lookedAfter.includes(one) ? one.Student!.id : [])),
@@ -124,12 +126,23 @@ testYears('a firm lives through two years', {
         firm.events.filter(event => event.is_published && isShown(event)).map(event => [event.id, statusAt(event) ?? 'NOT_GOING']),
       ];
     },
+    async 'residents read what was written to them or to their house'(firm) {
+      const { email, Student } = firm.residentWithApp();
+      const rows: Row[] = await firm.ask(email, 'GET', `${addressOf('Post')}?CorvantaPost_type=notice&sort=id`);
+      const isForThem = ({ propertys, students }: Row) => propertys.includes(Student!.property_id) || students.includes(Student!.id);
+      return [rows.map(({ id }) => id), firm.notices.filter(isForThem).map(({ id }) => id)];
+    },
     async 'visitors are invited to what is on at open houses'(firm) {
       const rows: Row[] = await firm.ask(undefined, 'GET', `${addressOf('Event')}?sort=id`);
       const isArchived = (house: number) => firm.houses.find(({ id }) => id === house)!.archived;
       const isOpen = ({ propertys }: Gathering) => !propertys.length || !propertys.every(isArchived);
       const isOn = ({ is_published, end }: Gathering) => is_published && end >= minutesAgo(24 * 60);
       return [rows.map(({ id }) => id), firm.events.filter(event => isOn(event) && isOpen(event)).map(({ id }) => id)];
+    },
+    async 'an event is changed by head office, and by its author for a house that they look after'(firm) {
+      const [person, event] = [firm.pick(firm.people.filter(canSignIn)), firm.event()];
+      const { status } = await firm.send(person.email, 'PUT', addressOf('Event', event.id), { id: event.id });
+      return [status === 200, events.mayChange(firm, person, event)];
     },
     'whoever lives where an event is held is reminded of it once, a day before'({ server, residents }) {
       const sent = server.records('Corvanta.NotificationLog').list();

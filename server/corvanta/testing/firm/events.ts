@@ -8,7 +8,7 @@ import { recordOf } from '../../../../src/lib/data';
 import type { Row } from '../../../database';
 import { at } from '../../seed/clock';
 import { addressOf } from '../small-firm';
-import { hasBegun, hasResidentsApp, office, type Booking, type Firm, type Gathering, type Person } from '.';
+import { canSignIn, hasBegun, hasResidentsApp, office, type Booking, type Firm, type Gathering, type Person } from '.';
 
 const actions = '/custom/corvanta/corvantaevent';
 
@@ -26,19 +26,33 @@ export function evening(firm: Firm) {
 }
 export const price = (firm: Firm) => firm.pick([0, 7.5, 20]);
 
-export async function announce(firm: Firm) {
-  const propertys = firm.pick([[firm.house()], firm.houses]).map(({ id }) => id);
+/** By head office, or by one of the staff for houses that they look after. */
+export async function announce(firm: Firm, author?: Person) {
+  const houses = author ? firm.housesOf(author) : firm.houses.map(({ id }) => id);
+  const propertys = firm.pick([[firm.pick(houses)], houses]);
   const values = { name: firm.word(), ...evening(firm), ticket_price: price(firm), ticket_count: 4, is_published: 1, propertys };
   const more = { max_tickets: 3, has_waitlist: 1, feature_image: firm.server.records('Core.Image').first()!.id };
-  const { id } = await firm.ask(office, 'POST', addressOf('Event'), { ...values, ...more });
-  firm.events.push({ id, ...values, bookings: [] });
-  await followPublishing(await onScreen(firm, firm.events.at(-1)!));
+  const { id } = await firm.ask(author?.email ?? office, 'POST', addressOf('Event'), { ...values, ...more });
+  firm.events.push({ id, ...values, author: author?.PelbrookStaff, bookings: [] });
+  await followPublishing(await onScreen(firm, firm.events.at(-1)!, author?.email));
   await book(firm);
 }
-/** The event as the office has it before it. What its screens do after a save is done here too. */
-function onScreen({ site }: Firm, { id }: Gathering) {
-  site.as(office);
+export const announceAsStaff = (firm: Firm) =>
+  announce(firm, firm.pick(firm.having('PelbrookStaff').filter(one => canSignIn(one) && !one.CorporateManager && !one.Administator)));
+
+/** The event as somebody has it before them. What their screens do after a save is done here too. */
+function onScreen({ site }: Firm, { id }: Gathering, email = office) {
+  site.as(email);
   return recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'propertys', 'portfolios'] });
+}
+/** Head office changes all events, and staff their own, as long as they look after one of its houses. */
+export function mayChange(firm: Firm, person: Person, { author, propertys }: Gathering) {
+  const isTheirs = !!author && author === person.PelbrookStaff;
+  const houses = firm.housesOf(person);
+  return (
+    !!(person.CorporateManager || person.Administator) ||
+    (isTheirs && (!propertys.length || propertys.some((id: number) => houses.includes(id))))
+  );
 }
 export async function publish(firm: Firm, is_published: 0 | 1) {
   const event = firm.event();

@@ -1,18 +1,10 @@
-// Houses, who looks after them, and who moves there.
+// Houses, and what holds for those who live there.
 import { expect } from 'vitest';
 import { timestampOf } from '../../../../src/lib/entity';
 import { addressOf } from '../small-firm';
 import { bookedFor } from './events';
 import { monitor } from './welfare';
-import { office, type Firm, type Known, type Person } from '.';
-
-/** Those that somebody looks after. */
-export function housesOf(firm: Firm, { PelbrookStaff, CorporateManager, Administator }: Person): number[] {
-  const ofPortfolios = firm.portfolios.filter(({ pelbrook_staff_id }) => pelbrook_staff_id === PelbrookStaff?.id).map(({ id }) => id);
-  const isTheirs = ({ id, portfolio_id }: Known) => PelbrookStaff!.manage_propertys.includes(id) || ofPortfolios.includes(portfolio_id);
-  const houses = CorporateManager || Administator ? firm.houses : PelbrookStaff ? firm.houses.filter(isTheirs) : [];
-  return houses.map(({ id }) => id);
-}
+import { office, type Firm } from '.';
 
 export async function open(firm: Firm) {
   if (firm.houses.length > 4) return;
@@ -50,4 +42,13 @@ export async function move(firm: Firm) {
   const [person, house] = [firm.resident(), firm.house()];
   await firm.save('Student', person.Student!, { property_id: house.id });
   if (house.curfew_start && firm.below(2)) await monitor(firm, [person], true);
+}
+
+/** To everybody in some houses, or to one resident. */
+export async function write(firm: Firm) {
+  const aimed = firm.below(2) ? { propertys: firm.someHouses(), students: [] } : { propertys: [], students: [firm.resident().Student!.id] };
+  const feature_image = firm.server.records('Core.Image').first()!.id;
+  const notice = { title: firm.word(), type: 'notice', is_published: 1, feature_image, ...aimed };
+  const { id } = await firm.ask(office, 'POST', addressOf('Post'), notice);
+  firm.notices.push({ id, ...aimed });
 }

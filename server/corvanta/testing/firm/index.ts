@@ -39,6 +39,8 @@ export interface Booking {
   paid: number;
 }
 export interface Gathering extends Known {
+  /** Their record as staff. Missing where head office has announced it. */
+  author?: Known;
   bookings: Booking[];
   /** That it begins within a day. */
   isReminded?: boolean;
@@ -58,6 +60,7 @@ export class Firm extends Years {
     return { name, email: `${name}@example.com`, hasPassword: false, isOff: false };
   });
   readonly events: Gathering[] = [];
+  readonly notices: Known[] = [];
   readonly houses = this.server.records('Corvanta.Property').list() as Known[];
   readonly portfolios = this.server.records('Corvanta.Portfolio').list() as Known[];
   readonly logins = () => this.server.database.column<string>('SELECT email FROM plugin_core_users WHERE active = 1 ORDER BY email');
@@ -67,6 +70,13 @@ export class Firm extends Years {
   having = (kind: 'Student' | Role) => this.people.filter(person => person[kind]).sort((one, other) => one[kind]!.id - other[kind]!.id);
   residents = () => this.having('Student').map(({ Student }) => Student!);
   livingAt = (houses: readonly number[]) => this.having('Student').filter(({ Student }) => houses.includes(Student!.property_id));
+  /** Those that somebody looks after. */
+  housesOf({ PelbrookStaff, CorporateManager, Administator }: Person): number[] {
+    const ofPortfolios = this.portfolios.filter(({ pelbrook_staff_id }) => pelbrook_staff_id === PelbrookStaff?.id).map(({ id }) => id);
+    const isTheirs = ({ id, portfolio_id }: Known) => PelbrookStaff!.manage_propertys.includes(id) || ofPortfolios.includes(portfolio_id);
+    const houses = CorporateManager || Administator ? this.houses : PelbrookStaff ? this.houses.filter(isTheirs) : [];
+    return houses.map(({ id }) => id);
+  }
 
   resident = () => this.pick(this.having('Student'));
   residentWithApp = () => this.pick(this.people.filter(hasResidentsApp));

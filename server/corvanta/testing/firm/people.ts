@@ -8,49 +8,72 @@ import { administrator, belongsHere, hasBegun, hasLease, office, rolesOf, type F
 
 const residents = '/custom/corvanta/corvantastudent';
 
+/** What a list says of somebody. */
+interface Line {
+  person: Person;
+  house: Known;
+  email: string;
+  room_number: string;
+  lease_start: string;
+  lease_end: string;
+}
+
 /** The list of one house, or one for all in which each line names a house. */
 export async function importList(firm: Firm, only?: Known) {
   const start = firm.below(120) - 60;
   const lease = { lease_start: day(start), lease_end: day(start + 60 + firm.below(300)) };
-  const lines = firm.people.filter((_, index) => index < 2 || firm.below(2)).map(person => lineOf(firm, person, only));
-  const rows = lines.map(({ person, house, email }) =>
-    [person.name, 'Reed', email, '2001-03-05', lease.lease_start, lease.lease_end, house.name].join(),
-  );
-  const file = ['First name,Last name,Email,Date of birth,Lease start,Lease end,Property', ...rows, rows[0]].join('\n');
-  const _file = { data: `data:text/csv;base64,${Buffer.from(file).toString('base64')}` };
-  const sent = { file: 0, _file, property_id: only?.id };
-  const { errors } = await firm.ask(only ? office : administrator, 'POST', `${residents}/import_students`, sent);
-
-  /** Staff see to whoever has moved, has another address by now, left before the list says so, or only works here. */
-  const isForStaff = ({ person, house, email }: (typeof lines)[number]) => {
-    const { Student } = person;
-    if (!Student) return rolesOf(person).length > 0;
-    const hasLeftEarly = lease.lease_start < Student.lease_end && Student.lease_end < lease.lease_end;
-    return Student.property_id !== house.id || email !== person.email || hasLeftEarly;
-  };
-  const isNamed = [...lines.map(isForStaff), true]; // The last line is the first once more.
-  expect(errors.map((error: string) => parseInt(error.slice('Line '.length)))).toEqual(
-    isNamed.flatMap((isNamed, index) => (isNamed ? index + 2 : [])),
-  );
+  const lines = firm.people.filter((_, index) => index < 2 || firm.below(2)).map(person => ({ ...lineOf(firm, person, only), ...lease }));
+  const errors = await sendList(firm, [...lines, lines[0]!], only);
+  expect(errors).toEqual([...lines.flatMap((line, index) => (isForStaff(line) ? index : [])), lines.length]);
 
   const found = firm.server.records('Corvanta.Student').list({ expand: 'member_id' });
-  for (const { person, house } of lines.filter(line => !isForStaff(line))) {
-    if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
-    if (!person.Student) {
-      const { id } = found.find(row => row._member_id.email === person.email)!;
-      const isMonitored = !!house.curfew_start;
-      const rules = { curfew_configuration: isMonitored ? 1 : 0, ...statusAfter.monitoring(isMonitored) };
-      person.Student = { id, property_id: house.id, ...rules, ...lease, alerts: new Set(), hasCalled: false, reminders: 0 };
-    } else if (!hasLease(person)) Object.assign(person.Student, lease);
-    else if (person.Student.lease_end < lease.lease_end) person.Student.lease_end = lease.lease_end;
-  }
+  const idOf = ({ email }: Person) => found.find(({ _member_id }) => _member_id.email === email)!.id;
+  for (const line of lines.filter(line => !isForStaff(line))) take(line, idOf);
 }
 
 /** Whoever lives in a house may stand in its list with a former address. */
 function lineOf(firm: Firm, person: Person, only?: Known) {
   const own = firm.houses.find(({ id }) => id === person.Student?.property_id);
   const house = only ?? (own && firm.below(5) ? own : firm.house());
-  return { person, house, email: house === own ? firm.pick([person.email, `${person.name}@example.com`]) : person.email };
+  const email = house === own ? firm.pick([person.email, `${person.name}@example.com`]) : person.email;
+  return { person, house, email, room_number: firm.word() };
+}
+
+/** Returns the places of the lines that staff have to see to. */
+async function sendList(firm: Firm, lines: readonly Line[], only?: Known): Promise<number[]> {
+  const headings = 'First name,Last name,Email,Date of birth,Lease start,Lease end,Room,Property';
+  const rows = lines.map(({ person, email, lease_start, lease_end, room_number, house }) =>
+    [person.name, 'Reed', email, '2001-03-05', lease_start, lease_end, room_number, house.name].join(),
+  );
+  const _file = { data: `data:text/csv;base64,${Buffer.from([headings, ...rows].join('\n')).toString('base64')}` };
+  const sent = { file: 0, _file, property_id: only?.id };
+  const { errors } = await firm.ask(only ? office : administrator, 'POST', `${residents}/import_students`, sent);
+  return errors.map((error: string) => parseInt(error.slice('Line '.length)) - 2);
+}
+
+/** They live elsewhere, have another address by now, left before the list says so, or only work here. */
+function isForStaff({ person, house, email, lease_start, lease_end }: Line) {
+  const { Student } = person;
+  if (!Student) return rolesOf(person).length > 0;
+  const hasLeftEarly = lease_start < Student.lease_end && Student.lease_end < lease_end;
+  return Student.property_id !== house.id || email !== person.email || hasLeftEarly;
+}
+
+/** A list brings new leases, and what is missing. What is there stays. */
+function take({ person, house, room_number, lease_start, lease_end }: Line, idOf: (person: Person) => number) {
+  const { Student } = person;
+  if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
+  if (!Student) {
+    const isMonitored = !!house.curfew_start;
+    const rules = { curfew_configuration: isMonitored ? 1 : 0, ...statusAfter.monitoring(isMonitored) };
+    const known = { property_id: house.id, room_number, lease_start, lease_end, ...rules };
+    person.Student = { id: idOf(person), ...known, alerts: new Set(), hasCalled: false, reminders: 0 };
+  } else if (!hasLease(person)) {
+    Object.assign(Student, { room_number, lease_start, lease_end });
+  } else {
+    Student.room_number ??= room_number;
+    if (Student.lease_end < lease_end) Student.lease_end = lease_end;
+  }
 }
 
 export async function choosePasswords(firm: Firm) {
