@@ -1,7 +1,6 @@
-import { isOn, timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
+import { timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
-import { faultAt } from '../../problem';
 import { erase, idsIn, keepReserved, pointsAt, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../conditions';
@@ -45,7 +44,6 @@ export const eventRules: RulesByEntity = {
       keepReserved(['students', 'student_events', 'posts', 'is_posted_facebook', 'facebook_post_id'], change, caller);
       stampCreator(change, caller);
       respectOthersProperties('Corvanta.Event', change, caller);
-      keepPublishedPicture(change);
       // A copy comes with the photos of its original, which would lose them.
       if (!change.before && !caller.mayDoAnything) change.values.has_images &&= change.values.has_images.filter((id: number) => !id);
     },
@@ -96,12 +94,6 @@ function endWithout(name: EntityName, ...ends: string[]) {
   return ({ id, values, before }: Change & { id: number }, caller: Caller) => {
     if (ends.some(key => before?.[key] && values[key] === null)) erase(caller, name, id);
   };
-}
-
-function keepPublishedPicture({ values, before }: Change) {
-  const isPublished = isOn(values.is_published ?? before?.is_published);
-  if (!isPublished || !before?.feature_image || values.feature_image !== null) return;
-  throw faultAt('feature_image', 'Feature Image is required.');
 }
 
 function addGuestsFirstNames({ database }: Caller, othersBookings: readonly Row[]) {
