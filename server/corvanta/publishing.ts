@@ -39,7 +39,7 @@ export function respectOthersProperties(name: EntityName, { values, before }: Ch
   const isOthers = (id: number) => !isOwnProperty(caller, id);
   const added = values.propertys?.filter((id: number) => !aimed.includes(id)) ?? [];
   if (added.some(isOthers)) throw new Problem(403, 'You can only choose properties that you look after.');
-  // Its author is not shown them, and would claim the event for their last one, with the attendance and income of all.
+  // Its author is not shown them, and would claim the event for their last one.
   if (aimed.some(isOthers)) delete values.property_id;
 }
 
