@@ -129,6 +129,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string) {
+    await this.model.fetch({}, { suppressSpinner: true }).catch(() => {}); // Residents may have paid for it since it was opened here.
     if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();

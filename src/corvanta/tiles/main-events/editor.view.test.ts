@@ -72,6 +72,14 @@ test('an event counts as unsaved until its reminder has followed: another tab wo
   await expect.poll(() => isTouched(tab.el)).toBe(false);
 });
 
+test('the question before a deletion names the tickets that are sold by now', async () => {
+  const { line, stored } = open({ attendee_count: 0, ticket_price: 5 });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  (await line.call(0)).answer({ ...stored, attendee_count: 2 });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 2.*PAID EVENT/s);
+  await page.getByRole('button', { name: 'No' }).click();
+});
+
 /** One resident's booking, as the event's attendees are loaded when it is opened. */
 async function withBooking(booking: object, values: object) {
   const opened = open({ attendee_count: 1, ...values });
@@ -83,8 +91,9 @@ async function withBooking(booking: object, values: object) {
 }
 
 test('an event that has become free still warns of refunds while somebody has paid for it', async () => {
-  await withBooking({ status: 'PAID' }, { ticket_price: 0 });
+  const { line, stored } = await withBooking({ status: 'PAID' }, { ticket_price: 0 });
   await page.getByRole('button', { name: 'Delete' }).click();
+  (await line.call(2)).answer({ ...stored, attendee_count: 1 });
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 1.*PAID EVENT/s);
   await page.getByRole('button', { name: 'No' }).click();
 });
@@ -100,8 +109,9 @@ test('another question is asked only knowingly where residents have answered the
 });
 
 test('Close offers to delete an event without a picture', async () => {
-  open({});
+  const { line, stored } = open({});
   await page.getByRole('button', { name: 'Close' }).click();
+  (await line.call(0)).answer(stored);
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/This event does not have a feature image.*Tea/s);
   await page.getByRole('button', { name: 'No' }).click();
 });
