@@ -8,6 +8,9 @@ import { memberOf } from './members';
 export const lossOfLogin = ({ displayText }: AnyRecord) =>
   `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
 
+/** What goes along with a resident, for whoever asks before one is deleted: nobody else would think of the refund. */
+export const lossOfTickets = 'Their tickets for coming events go too, also those that they have paid for.';
+
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
   account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;

@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { destroyWithMember } from '../../records/leaving';
+import { destroyWithMember, lossOfTickets } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
 import { shared } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
@@ -17,7 +17,7 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 export async function remove(resident: Resident) {
   const house = shared.currentProperties.get(resident.get('property_id'))?.displayText;
   const who = [resident.displayText, house, resident.text('room_number')].filter(Boolean).join(', ');
-  if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.` }))) return;
+  if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.\n${lossOfTickets}` }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 

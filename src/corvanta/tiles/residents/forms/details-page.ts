@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
-import { destroyWithLogin, lossOfLogin } from '../../../records/leaving';
+import { destroyWithLogin, lossOfLogin, lossOfTickets } from '../../../records/leaving';
 import { onWake } from '../../../state';
 import { confirmRemoval, saidDeleted, saidSaved, saveFailureText } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
@@ -67,7 +67,8 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
+    const loss = `${lossOfLogin(this.model)}\n${lossOfTickets}`;
+    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);
     this.leave();

@@ -4,6 +4,7 @@ import type { Form } from '../../../../lib/controls';
 import { action } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
+import { lossOfTickets } from '../../../records/leaving';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
 import { newResident } from '../one-resident';
 import { managedElsewhere } from '../registration';
@@ -54,7 +55,7 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
   const moving = 'If they only move here, change the property on their own page instead.';
-  const question = `Are you sure you want to delete User, Member and Student data related to ${email}?\n${moving}`;
+  const question = `Are you sure you want to delete User, Member and Student data related to ${email}?\n${lossOfTickets}\n${moving}`;
   if (!email || !(await confirm(question, { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
   const isCleared = await clearExisting({ resident, email }).then(
