@@ -17,7 +17,7 @@ testYears('a firm lives through two years', {
   fill({ seed, server }) {
     const { near, far, add } = smallFirm(seed);
     add('Property', { name: 'Annex' });
-    // Whom and what nobody would know of.
+    // The ledger begins without any.
     for (const kind of ['Student', 'TeamMember', 'Event', 'Post'] as const)
       server.records(`Corvanta.${kind}`).remove([near[kind], far[kind]]);
   },

@@ -5,10 +5,11 @@ import { dropReminders, followPublishing, scheduledPosts, updateReminder } from 
 import '../../../../src/corvanta/model';
 import { isGoing, type TicketStatus } from '../../../../src/corvanta/values';
 import { recordOf } from '../../../../src/lib/data';
+import { timestampOf } from '../../../../src/lib/entity';
 import type { Row } from '../../../database';
 import { at } from '../../seed/clock';
 import { addressOf } from '../small-firm';
-import { canSignIn, hasBegun, hasResidentsApp, office, type Booking, type Firm, type Gathering, type Person } from '.';
+import { canSignIn, hasResidentsApp, office, type Booking, type Firm, type Gathering, type Person } from '.';
 
 const actions = '/custom/corvanta/corvantaevent';
 
@@ -20,9 +21,10 @@ export function bookedFor({ bookings }: Gathering) {
   return [held.reduce((sum, { count }) => sum + count, 0), held.reduce((sum, { paid }) => sum + paid, 0)] as const;
 }
 
+/** The times of an event. After the deadline, only those who wait can get a place. */
 export function evening(firm: Firm) {
   const days = firm.below(80) + 1;
-  return { start: at(days, '19:00'), end: at(days, '22:00') };
+  return { start: at(days, '19:00'), end: at(days, '22:00'), rsvp_deadline: at(days - firm.below(9), '19:00') };
 }
 export const price = (firm: Firm) => firm.pick([0, 7.5, 20]);
 
@@ -106,9 +108,9 @@ function note(event: Gathering, booking: Booking) {
   event.bookings = [...event.bookings.filter(({ person }) => person !== booking.person), booking];
 }
 
-/** What somebody with the app has at a coming event. */
+/** What somebody with the app has at an event that can still be left. */
 function bookingWith(firm: Firm, has: (status: TicketStatus) => boolean) {
-  const coming = firm.events.filter(event => event.is_published && !hasBegun(event));
+  const coming = firm.events.filter(event => event.is_published && event.rsvp_deadline > timestampOf());
   const bookings = coming.flatMap(event => event.bookings.map(booking => ({ event, booking, person: booking.person! })));
   return firm.pick(bookings.filter(({ booking, person }) => has(booking.status) && hasResidentsApp(person)));
 }
