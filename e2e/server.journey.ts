@@ -19,7 +19,7 @@ test('the portal bar leads through the pages, to the sign-in and out again', asy
 test('scripts are packed and kept for good, and nothing beside them is handed out', async ({ request }) => {
   const [script] = /\/assets\/[\w-]+\.js/.exec(await (await request.get('/app/')).text())!;
   expect((await request.get(script)).headers()).toMatchObject({
-    'content-encoding': 'br',
+    'content-encoding': 'gzip',
     'cache-control': expect.stringContaining('immutable'),
   });
   for (const path of ['/assets/..%2f..%2fserver%2fmain.js', '/site/img/..%2fsite.db', '/site/files/%2e%2e%2fsite.db', '/%00']) {
@@ -29,7 +29,7 @@ test('scripts are packed and kept for good, and nothing beside them is handed ou
 
 test('packed pages and records keep the headers that protect them', async ({ request }) => {
   for (const path of ['/app/', '/', '/feature/core/corepage/api', '/custom/core/core/settings']) {
-    expect((await request.get(path, { headers: { 'accept-encoding': 'br' } })).headers(), path).toMatchObject({
+    expect((await request.get(path, { headers: { 'accept-encoding': 'gzip' } })).headers(), path).toMatchObject({
       'cache-control': 'no-store',
       'x-content-type-options': 'nosniff',
       'x-frame-options': 'SAMEORIGIN',

@@ -1,4 +1,5 @@
 import { Hono, type Context, type Next } from 'hono';
+import { compress } from 'hono/compress';
 import { HTTPException } from 'hono/http-exception';
 import type { Entity, EntityName } from '../src/lib/entity';
 import { Database } from './database';
@@ -142,10 +143,11 @@ export class Server {
       this.admitOnlyAdministrators(c);
       return next();
     };
+    app.use(finishAnswers, compress());
     if (!this.isExposed) app.use(loopbackOnly);
     if (this.appOrigins.length) app.use(answerApps(this.appOrigins));
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
-    app.use(limitTurns, finishAnswers, checkAddress, takeBody(this));
+    app.use(limitTurns, checkAddress, takeBody(this));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);
