@@ -2,6 +2,7 @@ import { entityOf, kindOfTile, type EntityName } from '../../src/lib/entity';
 import { recordOf } from '../../src/lib/data';
 import { startDevice } from '../../src/lib/offline/testing/device';
 import type { Row } from '../database';
+import { storedEntities } from '../records';
 import { testYears, Years } from '../testing/years';
 
 /** The audiences whose pages each of them may open, beside those for everybody. */
@@ -17,6 +18,8 @@ const [administrator, resident, staff] = ['admin@example.com', people.resident.e
 const audiences = [null, 'public', 'members', 'residents', 'staff', 'corporate', 'administrators'];
 
 const [wishes, runs] = [entityOf('Examples.RoomChange').urls.front, entityOf('Core.WorkflowInstance').urls.front];
+/** Kinds of which the ledger knows nothing. Whoever is sent for must not be deleted either. */
+const others = storedEntities().filter(({ name }) => !/User|Member|Document|Submission|Data|Student|Staff|Manager|Administator/.test(name));
 /** What a phone keeps for the time without a connection. */
 const kept = ['Core.Page', 'Core.Submission'] as const;
 
@@ -55,9 +58,9 @@ class Site extends Years {
     return this.server.records(kind).list({ sort });
   }
   /** What is new is changed more often than the rest. */
-  any(kind: EntityName) {
-    const all = this.all(kind);
-    return this.pick(this.below(2) ? all : all.slice(-6));
+  any(kind: EntityName): Row {
+    const ids = this.server.database.column(`SELECT id FROM ${entityOf(kind).table} ORDER BY id`);
+    return this.server.records(kind).get(this.pick(this.below(2) ? ids : ids.slice(-6)));
   }
   anybody(): Person {
     return this.pick(Object.values(people));
@@ -87,8 +90,8 @@ class Site extends Years {
     return this.send(administrator, 'PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id, parent_id, ...this.place() }] });
   }
 
-  async versions(email = resident): Promise<Row[]> {
-    return (await this.ask(email, 'GET', `${entityOf('Core.Document').urls.front}/${this.document}?expand=slides|questions`))._versions;
+  async versions(email = resident, expand = 'questions'): Promise<Row[]> {
+    return (await this.ask(email, 'GET', `${entityOf('Core.Document').urls.front}/${this.document}?expand=${expand}`))._versions;
   }
   async currentVersion() {
     return (await this.versions()).findLast(({ published }) => published)!;
@@ -106,7 +109,8 @@ class Site extends Years {
     return this.pick<Row>(_questions.flatMap(({ _question }: Row) => _question._question_options ?? []));
   }
   async slide() {
-    return this.pick<Row>((await this.newestVersion())._slides);
+    const { _questions } = await this.newestVersion();
+    return this.server.records('Core.SlideBuilderTile').first({ page_tile_id: this.pick<Row>(_questions).parent_id })!;
   }
   async copySlide() {
     const slides = entityOf('Core.SlideBuilderTile').urls.admin;
@@ -139,7 +143,7 @@ class Site extends Years {
   }
   async connectPhone() {
     const { copy } = await this.phone;
-    this.site.as(resident);
+    this.signIn(resident);
     const { refused, problem } = await copy.synchronise({ entities: kept.map(entityOf) });
     const arrived = this.all('Core.Submission').filter(({ id }) => !this.given.has(id));
     arrived.forEach(({ id }, index) => this.given.set(id, this.unsent[index]!));
@@ -151,21 +155,17 @@ class Site extends Years {
   makeWish() {
     return this.ask(staff, 'POST', wishes, { name: this.word(), from_room: '1', move_date: '2026-12-01' });
   }
-  async startWorkflow() {
-    const { id, workflow_instance_id, workflow_scheme_id } = this.any('Examples.RoomChange');
-    if (workflow_instance_id || !workflow_scheme_id) return;
-    const { status, body } = await this.send(staff, 'POST', runs, { workflow_scheme_id, command: 'start_workflow' });
-    if (status === 200) await this.ask(staff, 'PUT', `${wishes}/${id}`, { workflow_instance_id: body.id });
-  }
+  /** Starts the workflow of a wish, or takes it to one of the next steps. */
   async moveOn() {
-    const { workflow_instance_id } = this.pick(this.all('Examples.RoomChange').filter(wish => wish.workflow_instance_id));
-    const { _available_transitions, _current_step_instance } = await this.ask(
-      staff,
-      'GET',
-      `${runs}/${workflow_instance_id}?expand=workflow`,
-    );
-    const move = { command: 'update_workflow_status', new_transition: this.pick(_available_transitions), _current_step_instance };
-    await this.ask(staff, 'PUT', `${runs}/${workflow_instance_id}`, move);
+    const { id, workflow_instance_id: run, workflow_scheme_id } = this.any('Examples.RoomChange');
+    if (run) {
+      const { _available_transitions, _current_step_instance } = await this.ask(staff, 'GET', `${runs}/${run}?expand=workflow`);
+      const move = { command: 'update_workflow_status', new_transition: this.pick(_available_transitions), _current_step_instance };
+      await this.ask(staff, 'PUT', `${runs}/${run}`, move);
+    } else if (workflow_scheme_id) {
+      const { status, body } = await this.send(staff, 'POST', runs, { workflow_scheme_id, command: 'start_workflow' });
+      if (status === 200) await this.ask(staff, 'PUT', `${wishes}/${id}`, { workflow_instance_id: body.id });
+    }
   }
 
   /** As the form does: with all fields that it shows. */
@@ -233,9 +233,8 @@ testYears('a site lives through half a year', {
     'the next version is begun': site => site.send(administrator, 'POST', `${entityOf('Core.Document').urls.admin}/${site.document}`, {}),
     'a version is published': site => site.change('Core.Document', ({ instance_id }) => ({ published: instance_id ? 1 : undefined })),
     async 'a question is added'(site) {
-      const { content_area_id, _slides } = await site.newestVersion();
-      const _page_tile_id = { content_area_id, parent_id: site.pick<Row>(_slides).page_tile_id };
-      await site.make('Core.TextFieldQuestionTile', { name: site.word(), _page_tile_id });
+      const { content_area_id, parent_id } = site.pick<Row>((await site.newestVersion())._questions);
+      await site.make('Core.TextFieldQuestionTile', { name: site.word(), _page_tile_id: { content_area_id, parent_id } });
     },
     async 'a question is renamed'(site) {
       const [kind, question] = await site.question();
@@ -245,8 +244,8 @@ testYears('a site lives through half a year', {
     'an option is corrected': async site => site.change('Core.QuestionOption', () => ({ option: site.word() }), await site.option()),
     'an option is deleted': async site => site.remove('Core.QuestionOption', await site.option()),
     async 'a question goes to another slide'(site) {
-      const { _slides, _questions } = await site.newestVersion();
-      await site.drag(site.pick(_questions), site.pick<Row>(_slides).page_tile_id);
+      const { _questions } = await site.newestVersion();
+      await site.drag(site.pick(_questions), site.pick<Row>(_questions).parent_id);
     },
     'a slide is copied': site => site.copySlide(),
     'a slide is deleted': async site => site.remove('Core.SlideBuilderTile', await site.slide()),
@@ -260,9 +259,9 @@ testYears('a site lives through half a year', {
     'their phone is connected again': site => site.connectPhone(),
 
     'a wish for another room is written down': site => site.makeWish(),
-    'staff start its workflow': site => site.startWorkflow(),
-    'staff move it on': site => site.moveOn(),
-    'staff go on': site => site.moveOn(),
+    'staff work on a wish': site => site.moveOn(),
+    'staff work on another': site => site.moveOn(),
+    'staff work on one more': site => site.moveOn(),
     async 'a wish is deleted'(site) {
       const { id } = site.any('Examples.RoomChange');
       if (await site.remove('Examples.RoomChange', { id })) site.forget(key => key.startsWith(`${id} `));
@@ -297,7 +296,7 @@ testYears('a site lives through half a year', {
     'custom fields are for one wish alone': site =>
       site.change('Core.DataSet', () => ({ foreign_id: site.pick([0, site.any('Examples.RoomChange').id]) })),
     'a custom field is deleted': site => site.removeField(site.any('Core.DataField')),
-    'a group is deleted': site => site.remove('Core.Group'),
+    'some other record is deleted': site => site.remove(site.pick(others).name),
   },
 
   truths: {
@@ -357,8 +356,8 @@ testYears('a site lives through half a year', {
 
     async 'a published version stays as it was'(site) {
       const now = new Map<number, string>();
-      for (const { id, published, _slides, _questions } of await site.versions()) {
-        if (published) now.set(id, JSON.stringify([_slides, _questions]).replace(/"modified":"[^"]*"/g, ''));
+      for (const { id, published, _slides, _questions } of await site.versions(resident, 'slides|questions')) {
+        if (published) now.set(id, JSON.stringify([_slides, _questions]).replace(/,"modified":"[^"]*"/g, ''));
       }
       const known = [...now].map(([id, content]) => [id, site.published.get(id) ?? content]);
       for (const [id, content] of now) site.published.set(id, content);
@@ -379,7 +378,9 @@ testYears('a site lives through half a year', {
         const read = [...plainhtml.matchAll(/<dt>(.*?)<\/dt><dd class=""><p>(?:<a.*?>)?(.*?)<\//g)];
         listed![id] = lines(read.map(([, question, words]) => [question, words]));
         exported![id] = lines(
-          cells.map((words: unknown, index: number) => [headings[index + 2], words]).filter(([, words]: unknown[]) => words !== null),
+          cells
+            .map((words: unknown, index: number) => [headings[index + 2].replace(/ \(\d+\)$/, ''), words])
+            .filter(([, words]: unknown[]) => words !== null),
         );
       }
       return [
@@ -445,6 +446,26 @@ testYears('a site lives through half a year', {
         for (const { data_field_id, data } of _data_submissions.flatMap((one: Row) => one._data_submission_datas))
           if (data) found[`${id} ${data_field_id}`] = data;
       return [found, Object.fromEntries(site.filledIn)];
+    },
+
+    async 'whoever finds a record in a list can open it'(site) {
+      const { email } = site.anybody();
+      const { urls } = site.pick(storedEntities().filter(({ tile }) => !tile)); // Tiles are opened by their place.
+      const { status, body } = await site.send(email, 'GET', `${urls.front}?limit=500`);
+      const { id } = site.pick<Row>(status === 200 ? body : []);
+      return [(await site.send(email, 'GET', `${urls.front}/${id}`)).status, 200];
+    },
+    async 'a record that is saved as it was read stays as it is'(site) {
+      const { name, urls } = site.pick(storedEntities());
+      const address = `${urls.admin}/${site.any(name).id}?expand=all`;
+      const read = async () => JSON.stringify(await site.ask(administrator, 'GET', address)).replace(/,"modified":"[^"]*"/g, '');
+      const before = await read();
+      const { status } = await site.send(administrator, 'PUT', address, JSON.parse(before));
+      const isPublished = status === 409;
+      return [
+        [isPublished || status, JSON.parse(await read())],
+        [isPublished || 200, JSON.parse(before)],
+      ];
     },
 
     async 'a phone has what its person may read'(site) {

@@ -97,6 +97,7 @@ export class Years {
   readonly server;
   private state: number;
   private words = 0;
+  private signedIn?: string;
 
   constructor(
     readonly site: TestServer,
@@ -123,9 +124,14 @@ export class Years {
     return `word${++this.words}x`;
   }
 
+  /** Until the next step or truth: any step may end somebody's session. */
+  signIn(email?: string) {
+    if (email !== this.signedIn) this.site.as(email);
+    this.signedIn = email;
+  }
   /** Sent by the person with this login, or by a visitor. It may be refused, but never fail. */
   async send(email: string | undefined, method: string, address: string, sent?: unknown, headers = {}) {
-    this.site.as(email);
+    this.signIn(email);
     const answer = await this.site.request(method, address, sent, headers);
     const refusal = answer.status === 200 ? '' : JSON.stringify(answer.body);
     this.story.push(`    ${email ?? 'a visitor'} ${method} ${address} ${JSON.stringify(sent) ?? ''} ${answer.status} ${refusal}`);
@@ -140,10 +146,12 @@ export class Years {
   }
 
   async take(told: string, step: (ledger: this) => unknown) {
+    this.signIn();
     this.story.push(`${new Date().toDateString()}: ${told}`);
     await this.unlessNoneLeft(() => step(this));
   }
   async check(told: string, truth: (ledger: this) => Sides | Promise<Sides>) {
+    this.signIn();
     const { length } = this.story;
     this.story.push(`${new Date().toDateString()}: is it true that ${told}?`);
     await this.unlessNoneLeft(async () => {
