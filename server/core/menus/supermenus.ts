@@ -94,11 +94,13 @@ function addTree(menu: Row, caller: Caller) {
 
 const topLevels = () => pairsOf('Core.SupermenuTile', 'supermenu_links');
 
-function raiseToTop({ database }: Caller, link: number, formerParent: number) {
-  const pairs = topLevels();
+function raiseToTop(caller: Caller, link: number, formerParent: number) {
+  const [{ database }, pairs] = [caller, topLevels()];
   const above = lineageOf(database, 'Core.SupermenuLink', formerParent);
   const [menu] = database.column(sql`SELECT ${column(pairs.own)} FROM ${raw(pairs.table)} WHERE ${column(pairs.other)} IN ${above}`);
-  if (menu) insertPair(database, pairs, menu, link);
+  if (!menu) return;
+  insertPair(database, pairs, menu, link);
+  nameMenu(caller, menu);
 }
 
 function dropNested({ database }: Caller) {
