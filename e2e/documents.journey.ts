@@ -241,10 +241,6 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   const { status, member_id, property_id } = await robin.stored();
   expect(status).toBe('Ok');
 
-  await rowOf(page, 'Latecomer').getByText('Robin').click();
-  await press(page, 'Last sign-in');
-  await expect(page.getByRole('dialog').getByRole('img', { name: 'Signature' })).toBeVisible();
-
   await portal('admin@example.com', '/admin/corvanta_check_in_form');
   await page.getByRole('row', { name: 'Evening sign-in' }).getByRole('link', { name: 'View Submissions' }).click();
   const [file] = await Promise.all([

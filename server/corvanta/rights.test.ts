@@ -128,17 +128,9 @@ test('nobody switches off or deletes themselves, and a place stays while others 
   expect((await request('DELETE', addressOf('Property', empty.id))).status).toBe(200);
 });
 
-test('a sign-in is read and taken by those who look after the resident; no resident can make one', async () => {
+test('a sign-in is taken by those who look after the resident; no resident can make one', async () => {
   const submissions = '/feature/core/coresubmission/api';
   const { id: form, content_area_id } = seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening' });
-  const [ours, theirs] = [near, far].map(side => seed.save('Core.Submission', { content_area_id, entity_id: side.Student }).id);
-  seed.save('Core.Submission', { entity_id: near.Student }); // Of some other form, about some other kind of record.
-
-  const readBy = async (role: Role) => {
-    as(logins[role]);
-    return (await request('GET', submissions)).body.map(({ id }: { id: number }) => id).sort();
-  };
-  expect([await readBy('staff'), await readBy('corporate'), await readBy('resident')]).toEqual([[ours], [ours, theirs], []]);
   const { user } = as(logins.resident)!;
   expect((await request('POST', submissions, { content_area_id, entity_id: near.Student, user_id: user })).status).toBe(403);
   as(logins.staff);
@@ -146,7 +138,7 @@ test('a sign-in is read and taken by those who look after the resident; no resid
   expect((await Promise.all(taken)).map(({ status }) => status)).toEqual([200, 403]);
 
   const removal = () => server.records('Corvanta.CheckInForm').remove([form]);
-  expect(removal).toThrow('Evening cannot be deleted while it has 3 submissions.');
+  expect(removal).toThrow('Evening cannot be deleted while it has 1 submission.');
   seed.insert('Corvanta.ResidentsTile', { sign_in_form_id: form });
   expect(removal).toThrow('Evening cannot be deleted while residents sign in with it.');
 });

@@ -15,13 +15,6 @@ export const scopes: ServerFeature['scopes'] = {
   /** What stands at the properties that the person looks after. */
   propertyStaff: (person, entity) => (isEmployee(person) ? lookedAfter(person, entity) : undefined),
 
-  /** The check-in forms that were filled in for the residents whom the person looks after. */
-  signInAtProperty(person) {
-    if (!isEmployee(person)) return;
-    const residents = idsOf('Corvanta.Student', lookedAfter(person, entityOf('Corvanta.Student')));
-    return sql`content_area_id IN (SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')}) AND entity_id IN ${residents}`;
-  },
-
   /** What the person may call their own among events and posts: they made it, and it is aimed at one of their properties, or at none yet. */
   author: (person, { name }) => (person.corporateManager ? always : person.staff ? madeBy(person, name) : undefined),
 

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { next, signAndSubmit, startCheckIn, submissions } from '../../documents';
+import { next, startCheckIn, submissions } from '../../documents';
 import { press, type Site } from '../../fixtures';
-import { admit, rowOf, search } from '../../residents';
 import type { Screen } from '../screen';
 
 const steps: [slide: string, answer: (page: Page) => Promise<unknown>][] = [
@@ -29,23 +28,8 @@ const lastQuestions = ['Laundry card', 'Room temperature', 'Mark the place', 'No
 const submitted = '/examples/documents#documents/3';
 const openList = (page: Page) => page.getByRole('link', { name: 'Room check-in' }).click();
 
-const signIn = '/residents/pelbrook-staff/property/1/sign-in';
-
-async function readLastSignIn(page: Page, site: Site) {
-  await admit(site, 'Nightowl');
-  await page.reload();
-  await search(page, 'Nightowl');
-  const openRow = () => rowOf(page, 'Nightowl').getByText('Robin').click();
-  await openRow();
-  await press(page, 'Confirm details');
-  await signAndSubmit(page);
-  await page.getByText('has been signed in').waitFor();
-  await openRow();
-  await press(page, 'Last sign-in');
-}
-
 async function openSeeded(page: Page, site: Site) {
-  const [{ id }] = await (await site.as('staff@example.com'))('GET', `${submissions}?entity_id=3`);
+  const [{ id }] = await (await site.as('admin@example.com'))('GET', `${submissions}?entity_id=3`);
   await page.goto(`/admin/corvanta_check_in_form#submission_datas/${id}`);
 }
 
@@ -67,7 +51,6 @@ export default [
     open: slideAt(position),
     shows,
   })),
-  { name: 'the last sign-in', as: 'staff', portal: signIn, open: readLastSignIn, shows: 'Property ID' },
   { name: 'submissions of a check-in form', as: 'admin', portal: '/admin/corvanta_check_in_form#submissions/1', shows: 'Evening sign-in' },
   { name: 'one submission', as: 'admin', portal: '/admin/corvanta_check_in_form', open: openSeeded, shows: 'As new' },
 ] satisfies Screen[];

@@ -1,7 +1,6 @@
 import { exportedRows, submissionsAbout } from '../../core/documents';
 import { areaEditorPage } from '../../core/pages/page-editor';
 import { contentOf } from '../../core/pages/scopes';
-import type { EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
@@ -11,10 +10,8 @@ export const checkInQuestions = contentOf(
     caller.person && sql`SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')} WHERE ${caller.reads('Corvanta.CheckInForm')}`,
 );
 
-export const signInRules: EntityRules = {
-  access: { read: ['signInAtProperty'] },
-  ...submissionsAbout('Corvanta.Student', () => sql`SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')}`),
-};
+/** Nobody signs in a resident whom they may not see. */
+export const signInRules = submissionsAbout('Corvanta.Student', () => sql`SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')}`);
 
 /** A check-in form's questions are the tiles of its content area. */
 export function serveCheckInForms(server: Server) {

@@ -9,7 +9,6 @@ import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values
 import { statusAndTime } from '../close-status';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
-import { showLastSignIn } from './last-sign-in';
 
 const formTile = 'form_display_tile';
 
@@ -49,19 +48,12 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   }
 
   private buttons() {
-    const { model, formId } = this.options;
     const isConfirming = this.step === 'confirm';
-    const showLast = (event: Event) => busy(event, () => showLastSignIn(model));
     return html`<div class="form-actions">
       <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${onFirstClick(press => this.goOn(press))}>
         ${isConfirming ? 'Confirm details' : 'Sign in'}
       </button>
       <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
-      ${
-        isConfirming && formId && model.get('last_checkin')
-          ? html`<button type="button" class="button quiet" @click=${showLast}>Last sign-in</button>`
-          : nothing
-      }
     </div>`;
   }
 

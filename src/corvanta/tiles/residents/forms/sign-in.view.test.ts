@@ -55,18 +55,3 @@ test('a form that somebody has deleted keeps nobody from signing in', async () =
   (await line.call(0)).answer({ message: 'Not found' }, { status: 404 });
   await expect.element(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
 });
-
-test('the last sign-in is shown also where another form has taken the place of the one that was signed', async () => {
-  const line = openLine();
-  const model = recordOf('Corvanta.Student', { id: 4, member_name: 'Leila Haddad', last_checkin: '05-03-2026 22:10:00' });
-  show(() => new SignInForm({ tile: {} as TileApplication, properties: [], model, formId: 7, close() {} }));
-  await page.getByRole('button', { name: 'Last sign-in' }).click();
-  (await line.call(0)).answer([
-    { id: 2, check_in_form_name: 'Winter sign-in', content_area_id: 30 },
-    { id: 7, check_in_form_name: 'Summer sign-in', content_area_id: 31 },
-  ]);
-  const search = await line.call(1);
-  expect(decodeURIComponent(search.address)).toMatch(/content_area_id=30\|31\b.*entity_id=4\b/);
-  search.answer({ state: { total: 1, page: 1 }, items: [{ id: 12, content_area_id: 30, created: '2026-03-05T22:10:00' }] });
-  await expect.element(page.getByRole('heading', { name: 'Winter sign-in' })).toBeVisible();
-});
