@@ -86,10 +86,8 @@ test('in the note on a resident’s alert', async ({ portal, site }) => {
   await page.getByLabel('Notes').fill('No answer.\nKnocked at her door.\nNo answer.');
   await house.ask('PUT', api('auditlog', id), { notes: 'No answer.\nHer parents are on their way.' });
   await press(page, 'Save Note');
-  await expect(rowOf(page, 'Knocked at her door.')).toContainText('Her parents are on their way.');
-  expect(await house.ask('GET', api('auditlog', id))).toMatchObject({
-    notes: 'No answer.\nHer parents are on their way.\nKnocked at her door.\nNo answer.',
-  });
+  await expect(page.getByLabel('Notes')).toHaveAccessibleDescription(/Her parents are on their way\./);
+  expect(await house.ask('GET', api('auditlog', id))).toMatchObject({ notes: 'No answer.\nHer parents are on their way.' });
 });
 
 test('in a menu, and where its links are put in order', async ({ portal, site }) => {

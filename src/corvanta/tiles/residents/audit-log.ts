@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../lib/controls';
-import { recordAt, recordOf, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
+import { recordAt, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
 import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
@@ -90,24 +90,5 @@ function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
     formId: 'CorvantaResidentsTileAuditLogNote',
     fields: { notes: { control: 'TextArea' } },
     saveLabel: 'Save Note',
-    save: draft => saveNote(draft, model.text('notes')),
   }).whenDone(() => row.close());
-}
-
-/** Two people may write about one alert: what a colleague has written since the log was opened stays, above the new lines. */
-async function saveNote(draft: Entry, seen: string) {
-  const latest = await recordOf('Corvanta.AuditLog', { id: draft.id }).fetch();
-  const [present, typed] = [latest.text('notes'), draft.text('notes')];
-  const notes = present === seen ? typed : [present, ...linesAdded(seen, typed)].filter(Boolean).join('\n');
-  draft.take(await latest.save({ notes }, { overLatest: false })); // Read a moment ago.
-}
-
-/** Each former line stands for one: "No answer." is written again after every try. */
-function linesAdded(former: string, typed: string) {
-  const left = former.split('\n');
-  return typed.split('\n').filter(line => {
-    const place = left.indexOf(line);
-    if (place >= 0) left.splice(place, 1);
-    return place < 0;
-  });
 }
