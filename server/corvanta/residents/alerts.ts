@@ -1,7 +1,5 @@
 import type { Row } from '../../database';
 import type { Server } from '../../server';
-import { hours } from '../../session/durations';
-import { sql } from '../../sql';
 
 const alerts: { [status: string]: { numbers: string; says: string } } = {
   Late: { numbers: 'resident_late_phone', says: 'is late to sign in' },
@@ -16,16 +14,10 @@ export function alertAboutStatus(server: Server, id: number, status: string) {
   send(server, resident, numbers, `${status}: ${nameOf(resident)} ${says}.`);
 }
 
-/** When staff were last told of each resident's "Poor". */
-export const poorAnswersTable = 'CREATE TABLE IF NOT EXISTS poor_answer_alerts (resident INTEGER PRIMARY KEY, at INTEGER NOT NULL);';
-
-/** At most once an hour: a resident can answer as often as they like, and each text message costs and wakes somebody. */
 export function alertAboutPoorAnswer(server: Server, id: number) {
   const resident = residentOf(server, id);
   if (!resident._property_id?.cyclical_welfare_notify_poor) return;
-  if (server.database.get(sql`SELECT 1 FROM poor_answer_alerts WHERE resident = ${id} AND at > ${Date.now() - hours(1)}`)) return;
-  const isTold = send(server, resident, 'welfare_alert_phone', `Welfare check: ${nameOf(resident)} has answered "Poor".`);
-  if (isTold) server.database.run(sql`INSERT OR REPLACE INTO poor_answer_alerts VALUES (${id}, ${Date.now()})`);
+  send(server, resident, 'welfare_alert_phone', `Welfare check: ${nameOf(resident)} has answered "Poor".`);
 }
 
 const residentOf = (server: Server, id: number) => server.records('Corvanta.Student').get(id, 'property');
@@ -33,11 +25,10 @@ const residentOf = (server: Server, id: number) => server.records('Corvanta.Stud
 const nameOf = ({ member_name, room_number, _property_id: property }: Row) =>
   `${member_name} (${[property?.name, room_number && `room ${room_number}`].filter(Boolean).join(', ')})`;
 
-/** The numbers are kept as they were typed, with commas between them. Answers whether there is any. */
+/** The numbers are kept as they were typed, with commas between them. */
 function send(server: Server, { property_id }: Row, key: string, body: string) {
   const typed: string = server.records('Corvanta.AlertConfig').first({ property_id: property_id ?? '' })?.[key] ?? '';
   const numbers = new Map(typed.split(',').map(number => [number.replace(/\D/g, ''), number.trim()]));
   numbers.delete('');
   for (const to of numbers.values()) server.outbox.put({ kind: 'text', to, body });
-  return numbers.size > 0;
 }

@@ -1,5 +1,4 @@
 import type { ServerFeature } from '../../feature';
-import { poorAnswersTable } from './alerts';
 import { checkInQuestions, serveCheckInForms, signInRules } from './check-in-forms';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
@@ -14,7 +13,7 @@ import { starrezRules } from './starrez';
 const emergencyNumber = '0491 570 006';
 
 export const residents: ServerFeature = {
-  tables: closedWithLeaseTable + poorAnswersTable,
+  tables: closedWithLeaseTable,
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
