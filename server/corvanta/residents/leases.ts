@@ -8,9 +8,6 @@ import { sql, tableOf } from '../../sql';
 /** The logins that were switched off with a lease, and go on again with it. */
 export const closedWithLeaseTable = 'CREATE TABLE IF NOT EXISTS closed_with_lease (login INTEGER PRIMARY KEY);';
 
-/** Nobody is served meanwhile. At the end of a year a whole house moves out, and the others wait for the next minute. */
-const mostAtOnce = 100;
-
 /** Whether somebody still has a role here: a resident has one until the end of their lease. */
 export const isExpected = (server: Server, member: number) =>
   rolesOf(server.system, member).some(
@@ -23,12 +20,10 @@ export function closeEndedLeases(server: Server) {
   const ended = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE lease_end < ${dayOf()}`;
   // Only once: an administrator may let somebody in again. Some of these are so by their group alone, without a role.
   const open = sql`active = 1 AND member_id IN (${ended}) AND id NOT IN (SELECT login FROM closed_with_lease) AND NOT ${administers()}`;
-  let closed = 0;
   for (const { id, member_id } of database.all(sql`SELECT id, member_id FROM ${tableOf('Core.User')} WHERE ${open}`)) {
     if (isExpected(server, member_id)) continue;
     server.records('Core.User').save({ active: 0 }, id);
     database.run(sql`INSERT INTO closed_with_lease VALUES (${id})`);
-    if (++closed === mostAtOnce) return;
   }
 }
 
