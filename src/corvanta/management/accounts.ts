@@ -22,16 +22,8 @@ export const memberFields = {
 
 export function passwordFields(account: AnyRecord): { [name: string]: FormField } {
   const both = { width: 'medium-4', autocomplete: 'new-password', required: account.isNew() };
-  return { password: { ...both, notes: () => passwordNote(account) }, confirm_password: both };
-}
-
-/** Neither the portal nor the app has more for these people than their own account. */
-const withoutPages = ['PropertyManager', 'TeamMember'];
-
-function passwordNote(account: AnyRecord) {
-  if (!account.isNew()) return 'Left empty, it stays as it is';
-  const rule = 'At least 12 characters';
-  return withoutPages.includes(account.entity.entityName) ? `${rule}. It opens their own account only.` : rule;
+  const notes = () => (account.isNew() ? 'At least 12 characters' : 'Left empty, it stays as it is');
+  return { password: { ...both, notes }, confirm_password: both };
 }
 
 /** Name, address and password of an account. */
