@@ -109,17 +109,6 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await openRow(page, name);
   await expect(field(page, 'SubRegion')).toContainText('Shed');
   await field(page, 'Portfolio').selectOption('No portfolio');
-  await page.route(`**${api('property', made.id)}?*`, route => route.fulfill({ status: 500 }), { times: 1 });
-  const [answer] = await Promise.all([page.waitForResponse(response => response.request().method() === 'POST'), press(page, 'Update')]);
-  const { id: unneeded } = await answer.json();
-  await expect(page.getByText('Saving unexpectedly failed')).toBeVisible();
-  await field(page, 'Portfolio').selectOption('Riverside');
-  await press(page, 'Update');
-  await expect(field(page, 'Portfolio')).toBeHidden();
-  await expect(() => expect(ask('GET', api('portfolio', unneeded))).rejects.toThrow('404')).toPass();
-
-  await openRow(page, name);
-  await field(page, 'Portfolio').selectOption('No portfolio');
   await press(page, 'Update');
   await expect(field(page, 'Portfolio')).toBeHidden();
   const { portfolio_id: ghost } = await ask('GET', api('property', made.id));

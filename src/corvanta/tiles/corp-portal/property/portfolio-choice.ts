@@ -1,10 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, type Form } from '../../../../lib/controls';
-import { listOf, recordOf, Refused } from '../../../../lib/data';
-import { compareIds } from '../../../../lib/entity';
+import { listOf, recordOf } from '../../../../lib/data';
 import { reportFailure } from '../../../../lib/views';
 import { noPortfolioText, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
-import { dropNameless } from '../../../records/moved-property';
 import { shared } from '../../../state';
 import { portfolioDetails, savePortfolio, wholeNumbersOf } from '../portfolios';
 
@@ -41,13 +39,9 @@ export class PortfolioChoice {
   }
 
   /** Saves the property and its ghost: a new ghost before the property points at it. An old one goes with the property's own save. */
-  async saveWith(property: Property) {
-    if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
-    const former = this.property.get('portfolio_id');
-    const saved = await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
-    // One that was made in a try that failed never became the property's, and would stay behind.
-    if (this.ghost && !compareIds(this.ghost.id, former)) await dropNameless(this.ghost.id!);
-    return saved;
+  saveWith(property: Property) {
+    if (isInRealPortfolio(property)) return save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
+    return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {
@@ -59,15 +53,8 @@ export class PortfolioChoice {
   private async saveNewGhostPortfolio(property: Property) {
     const ghost = (this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save());
     shared.currentPortfolios.add(ghost);
-    this.details.take(ghost); // The next try changes this one.
-    return save(property.set({ portfolio_id: ghost.id })).catch(async problem => {
-      // After any other failure the property may have been stored, so the ghost stays for the next try.
-      if (problem instanceof Refused && problem.status >= 400 && problem.status < 500) {
-        this.ghost = undefined;
-        await dropNameless(ghost.id!);
-      }
-      throw problem;
-    });
+    this.details.take(ghost); // After a failure the next try changes this one.
+    return save(property.set({ portfolio_id: ghost.id }));
   }
 
   private detailFields(form: Form<Property>) {
