@@ -1,12 +1,12 @@
 import { html, nothing } from 'lit-html';
 import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
-import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
+import type { AnyRecord, ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { busy } from '../../lib/views';
 import { isOwnAccount } from '../../lib/session';
 import { destroyWithLogin } from '../records/leaving';
-import { confirmRemoval, saidSaved, saveFailureText } from '../views';
+import { confirmRemoval, explainFailure, saidSaved } from '../views';
 
 /** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
 export interface InstanceView<R extends AnyRecord> {
@@ -83,11 +83,4 @@ export async function removal<R extends AnyRecord>(record: R, view: InstanceView
   if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   return true;
-}
-
-/** Puts the server's message after the product's own: it may tell what to do about it. */
-function explainFailure(problem: unknown): never {
-  if (!(problem instanceof Refused)) throw problem;
-  const message = [...new Set([saveFailureText(problem), problem.message])].join('\n');
-  throw new Refused(problem.status, { ...problem.answer, message });
 }

@@ -15,3 +15,10 @@ export function saveFailureText(problem: unknown): string {
   getLogger('VESKA.Corvanta').error('A save failed', problem);
   return 'Saving unexpectedly failed';
 }
+
+/** For the `catch` of a form's save: a refusal in the product's own words, and beneath them the server's, which may tell what to do about it. */
+export function explainFailure(problem: unknown, words = saveFailureText): never {
+  if (!(problem instanceof Refused)) throw problem;
+  const message = [...new Set([words(problem), problem.message])].join('\n');
+  throw new Refused(problem.status, { ...problem.answer, message });
+}

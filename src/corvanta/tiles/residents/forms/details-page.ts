@@ -4,12 +4,12 @@ import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfLogin, lossOfTickets } from '../../../records/leaving';
 import { onWake } from '../../../state';
-import { confirmRemoval, saidDeleted, saidSaved, saveFailureText } from '../../../views';
+import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
-import { removeButton, saying } from './frames';
+import { removeButton } from './frames';
 import { guardiansOf } from './guardian';
 import { residentContent } from './resident';
 
@@ -44,13 +44,13 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       options: { model, tile },
     } = this;
     const { content, actions, save } = residentContent(this.options, model);
-    const failure = isNew ? saveFailureText : () => 'Error saving resident, please try again';
+    const failure = isNew ? undefined : () => 'Error saving resident, please try again';
     return new Form({
       model,
       content,
       formClass: 'card',
       saveLabel: isNew ? 'Save' : 'Update',
-      save: draft => saying(failure, () => save(draft)),
+      save: draft => save(draft).catch(problem => explainFailure(problem, failure)),
       actions: form => [actions(form), isNew || managedElsewhere(model) ? nothing : removeButton(() => this.remove())],
     })
       .on('trigger:formCancel', () => this.leave())

@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { Form, type FormOptions } from '../../../../lib/controls';
-import { Refused, type AnyRecord } from '../../../../lib/data';
+import type { AnyRecord } from '../../../../lib/data';
 import { busy } from '../../../../lib/views';
-import { confirmRemoval, saidDeleted, saidSaved, saveFailureText } from '../../../views';
+import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, RowFormOptions } from '../given';
 
 /** What a kind of record brings to either frame. */
@@ -20,7 +20,7 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
       ...content,
       model,
       saveLabel: 'Update',
-      save: draft => saying(saveFailureText, () => save(draft)),
+      save: draft => save(draft).catch(explainFailure),
       actions: form => [actions?.(form), isManagedElsewhere ? nothing : removeButton(() => this.remove(close))],
     });
     this.on('trigger:formSubmit', saidSaved).whenDone(close);
@@ -40,7 +40,7 @@ export class AddForm<R extends AnyRecord> extends Form<R> {
       model,
       fieldset: true,
       legend: `New ${model.entity.label}`,
-      save: draft => saying(saveFailureText, () => save(draft)),
+      save: draft => save(draft).catch(explainFailure),
     });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).whenDone(close);
   }
@@ -48,16 +48,5 @@ export class AddForm<R extends AnyRecord> extends Form<R> {
 
 export const removeButton = (remove: () => Promise<void>) => html`
   <button type="button" class="button quiet danger" name="remove" @click=${(event: Event) => busy(event, remove)}>Remove</button>`;
-
-/** A refusal in the screen's own words. Where no field can show the reason, it stands under them. */
-export async function saying(words: (problem: Refused) => string, save: () => Promise<unknown>) {
-  try {
-    await save();
-  } catch (problem) {
-    if (!(problem instanceof Refused)) throw problem;
-    const reason = Object.keys(problem.errors).length ? [] : [problem.message];
-    throw new Refused(problem.status, { ...problem.answer, message: [words(problem), ...reason].join('\n') });
-  }
-}
 
 const stored = (draft: AnyRecord) => draft.save();
