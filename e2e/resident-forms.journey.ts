@@ -244,7 +244,7 @@ test('the list does not wait for the forms: one that fails says so, and one that
 
   const held = new Promise<Route>(hold => void page.route(script, hold));
   await page.reload();
-  await page.getByRole('tab', { name: 'Guardians' }).click();
+  await page.getByRole('tab', { name: 'Registration' }).click();
   await press(page, 'Add');
   await (await held).continue();
   await expect(page.locator('.add-form input').first()).toBeFocused();

@@ -20,17 +20,17 @@ export interface Place {
 }
 
 /** A form under a row. The row follows its record by itself. */
-export interface RowFormOptions<R> extends Place {
-  model: R;
+export interface RowFormOptions extends Place {
+  model: Resident;
   /** The form that residents under 18 sign in with. */
   formId: Id | null;
   close(): void;
 }
 
 /** A form above the list. */
-export interface AddFormOptions<R> extends Place {
-  /** Puts the saved record into the list. */
-  added(record: R): void;
+export interface AddFormOptions extends Place {
+  /** Puts the saved resident into the list. */
+  added(resident: Resident): void;
   close(): void;
 }
 

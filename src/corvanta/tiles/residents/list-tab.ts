@@ -1,5 +1,4 @@
 import { html, nothing } from 'lit-html';
-import type { AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { isFocusLost, SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
 import { GenericEmptyView } from '../../views';
@@ -8,18 +7,19 @@ import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
 import { LoadLine } from './load-line';
 import type { ListType, Roll } from './roll';
 
-export interface TabOptions {
+interface TabOptions {
   place: Place;
   roll: Roll;
   formId: Id | null;
   canAdd: boolean;
 }
 
-/** One tab's list, with the form that opens under a row and the one that adds a record. */
-export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
+/** One tab's residents, with the form that opens under a row. The server searches and sorts them, and the list grows as it is scrolled. */
+export abstract class RollTab extends View<TabOptions> {
   static override className = 'residents-list';
 
-  protected abstract readonly rowFormIn: (code: Forms) => new (options: RowFormOptions<R>) => AnyView;
+  protected abstract readonly listType: ListType;
+  protected abstract readonly rowFormIn: (code: Forms) => new (options: RowFormOptions) => AnyView;
   private makeAddForm?: () => AnyView;
 
   /** The buttons at the far end of the tabs. They are drawn again on "change:actions". */
@@ -27,21 +27,25 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
     return nothing;
   }
 
-  protected abstract settings(): SuperListOptions<R>;
+  protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
 
   protected get tile() {
     return this.options.place.tile;
   }
 
   override template() {
-    const { makeAddForm } = this;
+    const {
+      makeAddForm,
+      options: { roll },
+    } = this;
     return html`
       ${makeAddForm ? html`<section class="card add-form">${this.place(makeAddForm, makeAddForm)}</section>` : nothing}
-      ${this.place('list', () => this.makeList())}`;
+      ${this.place('list', () => this.makeList())}
+      ${this.place('line', () => new LoadLine({ roll, collection: roll.residents, tile: this.tile }))}`;
   }
 
   /** A form that is open already stays, with what was typed in it. */
-  protected openAddForm(formIn: (code: Forms) => new (options: AddFormOptions<R>) => AnyView, added: (record: R) => void) {
+  protected openAddForm(formIn: (code: Forms) => new (options: AddFormOptions) => AnyView) {
     const opener = document.activeElement;
     const close = () => {
       const hadFocus = !!document.activeElement?.closest('.add-form');
@@ -52,55 +56,37 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
     const focus = () => this.el.querySelector<HTMLElement>('.add-form input')?.focus();
     // A form that comes late leaves the focus with somebody who has moved on.
     const focusLate = () => (isFocusLost() || opener === document.activeElement) && focus();
-    this.makeAddForm ??= () => forms.view(code => new (formIn(code))({ ...this.options.place, added, close })).on('arrived', focusLate);
+    const { place, roll } = this.options;
+    const added = (resident: Resident) => roll.add(resident);
+    this.makeAddForm ??= () => forms.view(code => new (formIn(code))({ ...place, added, close })).on('arrived', focusLate);
     this.render();
     focus();
   }
 
-  protected makeList() {
-    return new SuperList<R>({
+  private makeList() {
+    const { roll } = this.options;
+    return new SuperList<Resident>({
       fills: true,
       searchPlaceholder: 'Search',
       autoClearSearch: true,
       singleExtendOnly: true,
       opensOnPress: true,
-      extendedView: ({ model }: { model: R }, row: SuperListItemRow<R>) => this.rowForm(model, () => row.close()),
+      extendedView: ({ model }: { model: Resident }, row: SuperListItemRow<Resident>) => this.rowForm(model, () => row.close()),
       emptyView: GenericEmptyView,
-      ...this.settings(),
-    });
-  }
-
-  protected rowForm(model: R, close: () => void) {
-    const { place, formId } = this.options;
-    return forms.view(code => new (this.rowFormIn(code))({ ...place, formId, model, close }));
-  }
-}
-
-/** The server searches and sorts these lists, and they grow as they are scrolled. */
-export abstract class RollTab extends ListTab<Resident> {
-  protected abstract readonly listType: ListType;
-  protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
-
-  override template() {
-    const { roll } = this.options;
-    return html`${super.template()}${this.place('line', () => new LoadLine({ roll, collection: roll.residents, tile: this.tile }))}`;
-  }
-
-  protected override settings(): SuperListOptions<Resident> {
-    const search = (text: string) => void this.tile.trigger('trigger:residentSearch', text);
-    const { roll } = this.options;
-    const searchModel = roll.searchOf(this.listType);
-    return { collection: roll.residents, mode: 'pageable', search, searchModel, scrolled: roll.scrolled, ...this.look() };
-  }
-
-  protected override makeList() {
-    return super.makeList().on('nearEnd', () => this.tile.trigger('trigger:residentListLoadMore'));
+      collection: roll.residents,
+      mode: 'pageable',
+      search: text => void this.tile.trigger('trigger:residentSearch', text),
+      searchModel: roll.searchOf(this.listType),
+      scrolled: roll.scrolled,
+      ...this.look(),
+    }).on('nearEnd', () => this.tile.trigger('trigger:residentListLoadMore'));
   }
 
   /** While a form is open its row outlasts a search that does not find this resident: somebody may be typing in it. */
-  protected override rowForm(model: Resident, close: () => void) {
-    const form = super.rowForm(model, close);
-    form.signal.addEventListener('abort', this.options.roll.residents.pin(model));
+  private rowForm(model: Resident, close: () => void) {
+    const { place, formId, roll } = this.options;
+    const form = forms.view(code => new (this.rowFormIn(code))({ ...place, formId, model, close }));
+    form.signal.addEventListener('abort', roll.residents.pin(model));
     return form;
   }
 }

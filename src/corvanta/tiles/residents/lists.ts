@@ -3,14 +3,14 @@ import funnel from '@tabler/icons/outline/filter.svg?raw';
 import signIn from '@tabler/icons/outline/login-2.svg?raw';
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
-import { addButton, icon, type SuperListOptions } from '../../../lib/views';
+import { addButton, icon } from '../../../lib/views';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { registrationColumns, residentColumns, signInColumns } from './columns';
 import { exportButton } from './export';
 import { forms, type Forms } from './coming-forms';
-import type { Guardian, Resident } from './given';
-import { ListTab, RollTab } from './list-tab';
+import type { Resident } from './given';
+import { RollTab } from './list-tab';
 import { StatusTabs } from './status-tabs';
 
 export class ResidentsTab extends RollTab {
@@ -63,19 +63,10 @@ export class RegistrationTab extends RollTab {
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
 
   override actionsAbove() {
-    const { roll, place, canAdd } = this.options;
+    const { place, canAdd } = this.options;
     return html`
       ${exportButton('export_students2', place.properties)}
-      ${
-        canAdd
-          ? addButton(() =>
-              this.openAddForm(
-                code => code.ResidentAddForm,
-                resident => roll.add(resident),
-              ),
-            )
-          : nothing
-      }`;
+      ${canAdd ? addButton(() => this.openAddForm(code => code.ResidentAddForm)) : nothing}`;
   }
 
   protected look() {
@@ -91,31 +82,5 @@ export class SignInTab extends RollTab {
     const extendedViewLabel = ({ model }: { model: Resident }) =>
       isSignedInToday(model) ? html`<span class="checked-in">${icon(check)}</span>` : icon(signIn);
     return { className: 'sign-ins', columns: signInColumns, extendedViewLabel };
-  }
-}
-
-export class GuardiansTab extends ListTab<Guardian> {
-  protected readonly rowFormIn = (code: Forms) => code.GuardianEditForm;
-
-  override actionsAbove() {
-    return addButton(() =>
-      this.openAddForm(
-        code => code.GuardianAddForm,
-        guardian => shared.currentGuardians.add(guardian, { at: 0 }),
-      ),
-    );
-  }
-
-  protected settings(): SuperListOptions<Guardian> {
-    return {
-      collection: shared.currentGuardians,
-      className: 'guardians',
-      columns: [
-        { key: 'guardian_name', heading: 'Name', className: 'name' },
-        { key: 'guardian_email', heading: 'Email', className: 'detail' },
-      ],
-      search: 'guardian_name',
-      extendedViewLabel: icon(pencil),
-    };
   }
 }

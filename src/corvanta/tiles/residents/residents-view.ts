@@ -4,7 +4,7 @@ import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { onWake, shared } from '../../state';
 import { takesNewResidents, type Place } from './given';
-import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
+import { RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
 const listTypes = new Map<string, ListType>([
@@ -89,7 +89,7 @@ export class ResidentsView extends View<Options> {
       { name: 'Residents', route: 'residents', view: () => new ResidentsTab(given) },
       { name: 'Registration', route: 'registration', view: () => new RegistrationTab(given) },
       { name: 'Sign In', route: 'sign-in', view: () => new SignInTab(given) },
-      { name: 'Guardians', route: 'guardians', view: () => new GuardiansTab(given) },
+      { name: 'Guardians', route: 'guardians', view: () => forms.view(({ guardianList }) => guardianList()) },
       ...(isManagedHere ? [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }] : []),
     ];
   }

@@ -9,9 +9,8 @@ import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
-import { removeButton } from './frames';
 import { guardiansOf } from './guardian';
-import { residentContent } from './resident';
+import { removeButton, residentContent } from './resident';
 
 /** One resident on a page of their own: one who is stored, or a new one. */
 export class ResidentDetailsPage extends View<DetailsOptions> {

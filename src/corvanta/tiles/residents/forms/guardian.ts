@@ -1,27 +1,31 @@
 import { html, nothing } from 'lit-html';
-import { recordOf } from '../../../../lib/data';
-import type { AddFormOptions, Guardian, Resident, RowFormOptions } from '../given';
-import { AddForm, EditForm, type Content } from './frames';
+import { EditableList } from '../../../management';
+import { shared } from '../../../state';
+import type { Guardian, Resident } from '../given';
 
 const third = { width: 'medium-4', tooltip: '' };
-const fields: Content<Guardian>['fields'] = {
-  guardian_name: { ...third, label: 'Guardian Name' },
-  guardian_email: { ...third, label: 'Guardian Email' },
-  email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type' },
-};
 
-export class GuardianEditForm extends EditForm<Guardian> {
-  constructor(options: RowFormOptions<Guardian>) {
-    super(options, { formId: 'CorvantaResidentsTileGuardian', fields });
-  }
-}
-
-export class GuardianAddForm extends AddForm<Guardian> {
-  constructor(options: AddFormOptions<Guardian>) {
-    // With ids of its own: a row's form may be open beneath it.
-    super(options, recordOf('Corvanta.Guardian'), { formId: 'CorvantaResidentsTileNewGuardian', fields });
-  }
-}
+export const guardianList = () =>
+  new EditableList<Guardian>({
+    superListCollection: shared.currentGuardians,
+    superListColumns: [
+      { heading: 'Name', key: 'guardian_name' },
+      { heading: 'Email', key: 'guardian_email' },
+    ],
+    superListExtendedView: () => ({
+      content(form) {
+        // A row's form may be open beneath a new guardian's.
+        const idOf = (field: string) => `CorvantaResidentsTile${form.draft.isNew() ? 'New' : ''}Guardian${field}`;
+        return form.fields({
+          guardian_name: { ...third, label: 'Guardian Name', fieldId: idOf('GuardianName') },
+          guardian_email: { ...third, label: 'Guardian Email', fieldId: idOf('GuardianEmail') },
+          email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type', fieldId: idOf('EmailPreference') },
+        });
+      },
+      remove: guardian => guardian.destroy(),
+      closesOnNo: true,
+    }),
+  });
 
 /** Who to turn to, a line each. */
 export const guardiansOf = (resident: Resident) =>

@@ -3,7 +3,7 @@ import './forms.css';
 export { newResident } from '../one-resident';
 export { ResidentDetailsPage } from './details-page';
 export { FilterView } from './filter';
-export { GuardianAddForm, GuardianEditForm } from './guardian';
+export { guardianList } from './guardian';
 export { ImportTab } from './import-tab';
 export { ResidentAddForm, ResidentEditForm } from './resident';
 export { SignInForm } from './sign-in';

@@ -1,15 +1,15 @@
 import history from '@tabler/icons/outline/history.svg?raw';
 import { html, nothing } from 'lit-html';
-import type { Form } from '../../../../lib/controls';
+import { Form } from '../../../../lib/controls';
 import { action } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
 import { lossOfTickets } from '../../../records/leaving';
+import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
 import { newResident } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { ResidentDetails } from './details';
-import { AddForm, EditForm, type Content } from './frames';
 import { Saving } from './saving';
 
 const clearExisting = action<{ resident: Row; email: string }>({
@@ -17,33 +17,60 @@ const clearExisting = action<{ resident: Row; email: string }>({
   changes: ['Corvanta.Student', 'Core.Member'],
 });
 
-export class ResidentEditForm extends EditForm<Resident> {
-  constructor(options: RowFormOptions<Resident>) {
-    super(options, { ...residentContent(options, options.model), isManagedElsewhere: !!managedElsewhere(options.model) });
+/** Under a row: Update, Cancel, Remove. */
+export class ResidentEditForm extends Form<Resident> {
+  constructor({ model, close, ...place }: RowFormOptions) {
+    const { content, actions, save } = residentContent(place, model);
+    super({
+      model,
+      content,
+      saveLabel: 'Update',
+      save: draft => save(draft).catch(explainFailure),
+      actions: form => [actions(form), managedElsewhere(model) ? nothing : removeButton(() => this.remove(close))],
+    });
+    this.on('trigger:formSubmit', saidSaved).whenDone(close);
+  }
+
+  private async remove(close: () => void) {
+    if (await confirmRemoval(this.options.model!)) saidDeleted(await this.options.model!.destroy());
+    else if (!this.draft.isChanged()) close();
   }
 }
 
-export class ResidentAddForm extends AddForm<Resident> {
-  constructor(options: AddFormOptions<Resident>) {
-    const resident = newResident();
-    super(options, resident, residentContent(options, resident));
+/** Above the list: a heading, Save, Cancel. */
+export class ResidentAddForm extends Form<Resident> {
+  constructor({ added, close, ...place }: AddFormOptions) {
+    const model = newResident();
+    const { content, actions, save } = residentContent(place, model);
+    super({
+      model,
+      content,
+      actions,
+      fieldset: true,
+      legend: `New ${model.entity.label}`,
+      save: draft => save(draft).catch(explainFailure),
+    });
+    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).whenDone(close);
   }
 }
+
+export const removeButton = (remove: () => Promise<void>) => html`
+  <button type="button" class="button quiet danger" name="remove" @click=${(event: Event) => busy(event, remove)}>Remove</button>`;
 
 /** The same fields, rules and save wherever a resident is added or changed. */
 export function residentContent({ tile, property }: Place, resident: Resident) {
   const saving = new Saving(resident);
   if (resident.isNew() && property) resident.set({ property_id: property.id });
   return {
-    content: form => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),
+    content: (form: Form<Resident>) => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),
     save: (draft: Resident) => saving.save(draft),
-    actions: form =>
+    actions: (form: Form<Resident>) =>
       resident.isNew()
         ? saving.isEmailTaken
           ? clearButton(form, saving)
           : nothing
         : html`<a class="button quiet" href=${tile.href(`auditlog/${resident.id}`)}>${icon(history)}Audit log</a>`,
-  } satisfies Content<Resident>;
+  };
 }
 
 /** Offered only once the address has proved to be taken: nobody should come upon it by chance. */

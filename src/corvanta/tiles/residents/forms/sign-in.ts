@@ -16,7 +16,7 @@ const formTile = 'form_display_tile';
  * Staff confirm who stands before them, the resident signs the form, and the time is noted.
  * Where no form can be shown, a button stands for it.
  */
-export class SignInForm extends View<RowFormOptions<Resident>> {
+export class SignInForm extends View<RowFormOptions> {
   static override className = 'sign-in-form stack';
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
