@@ -20,12 +20,6 @@ export function reminderDate(event: Event) {
   return onTheWall(shownFrom) > onTheWall(usual) ? yearFirst(shownFrom!) : usual;
 }
 
-/** Whether residents are to be reminded at another time than before. What was due by then has gone out, and does not do so twice. */
-export function isReminderMoved(event: Event, before: Event) {
-  const [date, former] = [reminderDate(event), reminderDate(before)];
-  return date !== former && (isAhead(date) || isAhead(former));
-}
-
 const minutesOf = (event: Event) => (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;
 
 /** In minutes: an hour for an event whose times make no sense. */

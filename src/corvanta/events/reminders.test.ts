@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { at, minutesAgo } from '../../../server/corvanta/seed/clock';
+import { at } from '../../../server/corvanta/seed/clock';
 import { firmForTest } from '../../../server/corvanta/testing/small-firm';
 import { recordOf } from '../../lib/data';
 import { yearFirst } from '../../lib/entity';
@@ -59,25 +59,11 @@ test('nobody is reminded of an event before they may see it, also when its publi
   expect(dates).toEqual([at(2, '12:00'), at(2, '15:00'), at(1, '19:30')]);
 });
 
-test('residents who have been reminded are not reminded again when the schedule of the event is taken away', async () => {
+test('nobody is reminded of an event that came without a time', async () => {
   const { near, stored, idsOf } = firmForTest('corporate');
-  const tonight = { start: minutesAgo(-60), end: minutesAgo(-120), publish_date: minutesAgo(60) };
-  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), ...tonight, schedule_publish: 1 }, { fromServer: true });
-  const reminders = () => idsOf('Post', `CorvantaPost_event_id=${near.Event}`);
-  await followPublishing(event);
-  const sent = await reminders();
-  await updateReminder(event.copy().set({ schedule_publish: 0 }), event);
-  expect(await reminders()).toEqual(sent);
-});
-
-test('nobody is reminded of an event that came without a time until it is given one', async () => {
-  const { near, stored, idsOf } = firmForTest('corporate');
-  const { start, ...values } = stored('Event', near.Event);
-  const event = recordOf('Corvanta.Event').set({ ...values, start: '0000-00-00 00:00:00' }, { fromServer: true });
+  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), start: '0000-00-00 00:00:00' }, { fromServer: true });
   const reminders = () => idsOf('Post', `CorvantaPost_event_id=${near.Event}`);
   await followPublishing(event);
   await updateReminder(event.copy().set({ name: 'Film' }), event);
   expect(await reminders()).toEqual([]);
-  await updateReminder(event.copy().set({ start }), event);
-  expect(await reminders()).toHaveLength(1);
 });

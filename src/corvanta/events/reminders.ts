@@ -4,7 +4,7 @@ import { isOn, isSame } from '../../lib/entity';
 import { failureText, reportFailure } from '../../lib/views';
 import type { Event, Post } from '../records';
 import { superPostTypeEnum } from '../values';
-import { isReminderMoved, reminderDate } from './dates';
+import { reminderDate } from './dates';
 
 const reminderTitle = 'Upcoming Event: ';
 /** What a reminder tells, and what says when and to whom it goes. */
@@ -14,7 +14,7 @@ const aimed = ['start', 'propertys', 'portfolios'] as const;
 const scheduleReminder = (event: Event) =>
   afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
     await deleteScheduledPosts(event);
-    if (hasTime(event)) await reminderOf(event).save();
+    if (event.get('start')) await reminderOf(event).save();
   });
 
 const cancelReminder = (event: Event) =>
@@ -22,17 +22,14 @@ const cancelReminder = (event: Event) =>
 
 export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
 
-/** Some events come without a time from the server. Until they have one, there is nothing to remind anybody of. */
-const hasTime = (event: Event) => !!event.get('start');
-
 /** Follows a save that was made to publish an event or to withdraw it. */
 export const followPublishing = (event: Event) => (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
 
 /** Keeps the reminder true to its event after any other save. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  if (!isOffered(event) || !hasTime(event)) return;
+  if (!isOffered(event) || !event.get('start')) return; // Some events come without a time from the server.
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
-  const isMoved = aimed.some(hasChanged) || isReminderMoved(event, before);
+  const isMoved = aimed.some(hasChanged) || reminderDate(event) !== reminderDate(before);
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => hasUsualTitle(post) || (isMoved && isReworded(post, before)));
@@ -40,9 +37,9 @@ export async function updateReminder(event: Event, before: Event) {
     if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
     const [former] = reminders;
-    if (!former && hasTime(before)) return;
-    const ownPicture = hasNewPicture || !former ? {} : { feature_image: former.get('feature_image') };
-    await reminderOf(event).save({ details: former?.get('details') ?? null, ...ownPicture });
+    if (!former) return;
+    const ownPicture = hasNewPicture ? {} : { feature_image: former.get('feature_image') };
+    await reminderOf(event).save({ details: former.get('details'), ...ownPicture });
     await deletePosts(reminders);
   }).catch(reportFailure);
 }
@@ -51,10 +48,7 @@ const hasUsualTitle = (post: Post) => !!post.get('title')?.startsWith(reminderTi
 
 /** Under a title of the staff's own, a reminder is still the alert to everybody that ends when its event begins. Their words may name the former day or house. */
 const isReworded = (post: Post, before: Event) =>
-  hasTime(before) &&
-  post.get('type') === superPostTypeEnum.alert &&
-  post.get('end_date') === before.get('start') &&
-  !post.get('students')?.length;
+  post.get('type') === superPostTypeEnum.alert && post.get('end_date') === before.get('start') && !post.get('students')?.length;
 
 /** Nobody is reminded of an event that will not take place. */
 export const dropReminders = (posts: readonly Post[]) =>
