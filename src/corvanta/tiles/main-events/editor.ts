@@ -5,7 +5,7 @@ import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
-import { beforeAnyChange, isMissing, listOf } from '../../../lib/data';
+import { beforeAnyChange, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
@@ -64,8 +64,6 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
     if (this.model.isNew() && this.model.get('name')) touch(this.form.el); // A copy, which nobody has stored yet.
     this.listenTo(this.model, 'sync', this.takeSaved);
-    // What a colleague has deleted leaves the calendar, too.
-    this.listenTo(this.draft, 'error', (_, problem) => isMissing(problem) && this.vent.trigger('trigger:refetchEvents'));
   }
 
   override template() {

@@ -116,16 +116,6 @@ test('Close offers to delete an event without a picture', async () => {
   await page.getByRole('button', { name: 'No' }).click();
 });
 
-test('an event that a colleague has deleted leaves the calendar at the next save', async () => {
-  const { vent, line } = open({});
-  const refetched = new Promise(done => vent.on('trigger:refetchEvents', done));
-  await page.getByLabelText('Venue').fill('Courtyard');
-  await page.getByRole('button', { name: 'Save' }).click();
-  (await line.call(0)).answer({}, { status: 404 });
-  await refetched;
-  await expect.element(page.getByLabelText('Venue')).toHaveValue('Courtyard');
-});
-
 test('nothing is made from an event while a field holds back what was typed: the copy would lack it, and close the panel over it', async () => {
   open({ propertys: [1] });
   const question = page.getByLabelText('Custom question');
