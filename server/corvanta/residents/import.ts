@@ -172,7 +172,7 @@ class Import {
       if (typeof report === 'function') refuse(report(known, listed));
       const values = takes!(known, listed);
       if (Object.keys(values).length) students.store(values, known.id);
-      if (report === 'imported' && !known.user_id) this.invite(known.member_id);
+      if (report === 'imported') this.invite(known.member_id);
       return report;
     }
     this.refuseTaken(listed._member_id.email);
@@ -181,8 +181,10 @@ class Import {
     return 'imported';
   }
 
+  /** Unless they can sign in: of those who come back, staff have switched some off when they left. */
   private invite(member: number) {
-    invite(this.c, this.caller.server, member, this.site);
+    const { user_id, active } = storedRow(this.caller.database, 'Core.Member', member)!;
+    if (!user_id || !active) invite(this.c, this.caller.server, member, this.site);
   }
 
   /** In houses that these staff look after: residents with this address, or of the same house with this name and birthday. */
