@@ -99,7 +99,7 @@ const standings: { readonly [who: string]: Standing } = {
 };
 
 const isSame = (known: Row) => known.isOfThisHouse && known.hasThisAddress && known.hasThisName;
-/** Of somebody who never came, staff may have ended the lease on its first day. */
+/** One that begins on the same day is the same lease: of somebody who never came, staff may have ended it on its first day. */
 const hasNextLease = (known: Row, listed: Row) => listed.lease_start >= known.lease_end && listed.lease_start !== known.lease_start;
 const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
