@@ -39,6 +39,7 @@ testYears('a firm lives through two years', {
     'a resident is switched on': firm => people.turn(firm, 'activate'),
     'a resident gets another address': people.changeAddress,
     'a resident is deleted': firm => firm.having('Student').length > 2 && people.remove(firm, 'Student'),
+    'the account of a resident is cleared': firm => firm.having('Student').length > 2 && people.clearAccount(firm),
 
     'a resident comes to work here': firm => people.hire(firm, 'PelbrookStaff'),
     'a resident gets another role': firm => people.hire(firm, firm.pick(roles)),
@@ -91,8 +92,8 @@ testYears('a firm lives through two years', {
       firm.logins(),
       [...firm.otherLogins, ...firm.people.filter(canSignIn).map(({ email }) => email)].sort(),
     ],
-    'whoever cannot sign in is signed in nowhere': ({ server }) => [
-      server.database.column('SELECT user FROM sessions WHERE user NOT IN (SELECT id FROM plugin_core_users WHERE active = 1)'),
+    'whoever is switched off is signed in nowhere, also once they are switched on again': ({ server }) => [
+      server.database.column('SELECT email FROM sessions JOIN plugin_core_users users ON users.id = user WHERE active IS NOT 1'),
       [],
     ],
     'each resident is there once, with their house, room, lease and curfew'(firm) {

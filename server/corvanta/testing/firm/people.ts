@@ -117,15 +117,24 @@ export async function hire(firm: Firm, role: Role) {
 /** Whoever has nothing else to do with the firm loses their login too. */
 export async function remove(firm: Firm, kind: 'Student' | Role) {
   const person = firm.pick(firm.having(kind));
-  const isLast = rolesOf(person).length === 1;
-  await firm.ask(administrator, 'DELETE', addressOf(kind, person[kind]!.id), undefined, { 'x-member-delete': isLast ? '1' : '0' });
-  person[kind] = undefined;
-  if (isLast) Object.assign(person, { hasPassword: false, isOff: false });
-  if (kind === 'Student') for (const event of firm.events) forget(event, person);
+  const deletesLogin = rolesOf(person).length === 1 ? '1' : '0';
+  await firm.ask(administrator, 'DELETE', addressOf(kind, person[kind]!.id), undefined, { 'x-member-delete': deletesLogin });
+  forget(firm, person, kind);
+}
+/** So that somebody else can have the address. */
+export async function clearAccount(firm: Firm) {
+  const person = firm.pick(firm.people.filter(person => rolesOf(person).join() === 'Student'));
+  await firm.ask(office, 'POST', `${residents}/delete_existing_student`, { email: person.email });
+  forget(firm, person, 'Student');
 }
 
-/** Their places at past events still count. */
-function forget(event: Firm['events'][number], former: Person) {
-  event.bookings = event.bookings.filter(({ person, status }) => person !== former || (hasBegun(event) && isGoing(status)));
-  for (const booking of event.bookings) if (booking.person === former) booking.person = undefined;
+function forget(firm: Firm, former: Person, kind: 'Student' | Role) {
+  former[kind] = undefined;
+  if (!rolesOf(former).length) Object.assign(former, { hasPassword: false, isOff: false });
+  if (kind !== 'Student') return;
+  for (const event of firm.events) {
+    // Their places at past events still count.
+    event.bookings = event.bookings.filter(({ person, status }) => person !== former || (hasBegun(event) && isGoing(status)));
+    for (const booking of event.bookings) if (booking.person === former) booking.person = undefined;
+  }
 }
