@@ -1,25 +1,18 @@
 export type Direction = 1 | -1;
-
-let collator: Intl.Collator | undefined;
+type Key = string | number;
 
 /** Numbers by size, then texts as a person would. Each value is worked out once, and equal ones keep their place. */
 export function sortedBy<Item>(items: readonly Item[], valueOf: (item: Item) => unknown, direction: Direction = 1) {
-  const keys = items.map(item => keyOf(valueOf(item)));
-  const ranks = ranksOf(keys);
-  // Rank and position in one number: the engine sorts plain numbers without calling back.
-  const places = Float64Array.from(keys, (key, position) => (direction * ranks.get(key)! + ranks.size) * items.length + position).sort();
-  return Array.from(places, place => items[place % items.length]!);
+  const keyed = items.map(item => ({ item, key: keyOf(valueOf(item)) }));
+  return keyed.sort((one, other) => direction * compare(one.key, other.key)).map(({ item }) => item);
 }
 
-/** Comparing texts is what costs, and most lists repeat themselves: each different value is compared only once. */
-function ranksOf(keys: readonly (string | number)[]) {
-  const different = [...new Set(keys)];
-  const numbers = different.filter(key => typeof key === 'number').sort((a, b) => a - b);
-  const texts = different.filter(key => typeof key === 'string').sort((collator ??= new Intl.Collator()).compare);
-  return new Map([...numbers, ...texts].map((key, rank) => [key, rank]));
+function compare(one: Key, other: Key) {
+  if (typeof one === 'number') return typeof other === 'number' ? one - other : -1;
+  return typeof other === 'number' ? 1 : one.localeCompare(other);
 }
 
-function keyOf(value: unknown) {
+function keyOf(value: unknown): Key {
   if (typeof value === 'number') return value || 0;
   const text = String(value || '').trim();
   return /^(-?\d*\.?\d+)?$/.test(text) ? Number(text) : text;
