@@ -29,8 +29,7 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
         report?.({ direction, loaded, total });
     request.open(method, address);
     request.timeout = timeout;
-    if (asBlob) request.responseType = 'blob';
-    else request.onreadystatechange = () => keepBytes(request);
+    request.responseType = asBlob ? 'blob' : 'arraybuffer';
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     if (body) request.upload.onprogress = follow('upload');
     request.onprogress = follow('download');
@@ -44,17 +43,11 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
   });
 }
 
-/** Turning a long answer into text and back first would cost more than drawing it. */
-function keepBytes(request: XMLHttpRequest) {
-  if (request.readyState !== request.HEADERS_RECEIVED) return;
-  if (/^application\/json(; ?charset=utf-8)?$/i.test(request.getResponseHeader('content-type') ?? '')) request.responseType = 'arraybuffer';
-}
-
 function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
   const about = { status, statusText, headers: [...lines].map(([, name, value]): [string, string] => [name!, value!]) };
-  if (!(response instanceof ArrayBuffer)) return new Response((response?.size ?? response?.length) ? response : null, about);
+  if (response instanceof Blob) return new Response(response.size ? response : null, about);
   // Read where they are: a `Response` copies the bytes twice before, and of ten drawings that takes longer than all else here.
   const text = async () => new TextDecoder().decode(response);
   return Object.assign(new Response(null, about), { text, json: async () => JSON.parse(await text()) });
