@@ -24,13 +24,7 @@ export class Offsets {
   }
 
   private positionAt(height: number) {
-    let low = 0;
-    let high = this.count - 1;
-    while (low < high) {
-      const middle = Math.ceil((low + high) / 2);
-      if (this.tops[middle]! <= height) low = middle;
-      else high = middle - 1;
-    }
-    return low;
+    const last = this.tops.subarray(0, this.count).findLastIndex(top => top <= height);
+    return Math.max(0, last);
   }
 }
