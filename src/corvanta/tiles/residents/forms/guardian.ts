@@ -1,4 +1,6 @@
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
+import { icon } from '../../../../lib/views';
 import { EditableList } from '../../../management';
 import { shared } from '../../../state';
 import type { Guardian, Resident } from '../given';
@@ -12,6 +14,7 @@ export const guardianList = () =>
       { heading: 'Name', key: 'guardian_name' },
       { heading: 'Email', key: 'guardian_email' },
     ],
+    expandLabel: icon(pencil),
     superListExtendedView: () => ({
       content(form) {
         // A row's form may be open beneath a new guardian's.
