@@ -51,8 +51,7 @@ export async function bodyOf(c: Context): Promise<Row> {
   if (type.includes('multipart') && !bringsFiles) refuse();
   if (sent.length > (bringsFiles ? largestForm : usualSize)) refuseSize();
   refuseManyValues(sent, ['%22', '\r\n']); // What its parts say of themselves is read letter by letter.
-  const body = await c.req.parseBody().catch(refuse);
-  return isReadable(body) ? body : refuse();
+  return readable(await c.req.parseBody().catch(refuse));
 }
 
 const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
@@ -63,8 +62,7 @@ export async function jsonOf(c: Context): Promise<unknown> {
   refuseManyValues(sent, [',', '[', '{']);
   const text = await inTurn(() => new TextDecoder().decode(sent));
   try {
-    const body: unknown = text ? await inTurn(() => JSON.parse(text)) : undefined;
-    return isReadable(body) ? body : refuse();
+    return readable(text ? await inTurn(() => JSON.parse(text)) : undefined);
   } catch {
     return refuse();
   }
@@ -81,8 +79,10 @@ function refuseManyValues(body: Buffer, marks: readonly string[]) {
 /** Records that come along are saved by recursion, which must not use up the stack in the middle of a statement. */
 const deepestBody = 40;
 
-/** Whether a sent value can be worked with as it is. */
-export function isReadable(value: unknown, room = deepestBody): boolean {
+/** Refuses a sent value that could not be worked with. */
+export const readable = <Value>(value: Value) => (isReadable(value) ? value : refuse());
+
+function isReadable(value: unknown, room = deepestBody): boolean {
   // The database cuts a text at a NUL, so it would look up or store another text than the one that was checked.
   if (typeof value === 'string') return !value.includes('\0');
   if (typeof value !== 'object' || !value) return true;

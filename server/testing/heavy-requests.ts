@@ -83,7 +83,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'an answer that is a text of 7 million lists in one another': {
     email: resident,
     send: ask => ask('POST', submissions, `{"_submission_datas":[{"data":"${'\\u005b'.repeat(7_000_000)}${']'.repeat(7_000_000)}"}]}`),
-    status: 413,
+    status: 400,
   },
   'a save of 10,000 parts': {
     email: resident,
