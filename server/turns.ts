@@ -76,17 +76,18 @@ const script = new Script('work()');
 const surroundings: { work?: () => unknown } = createContext({});
 
 /** One step that is ended wherever it stands when it takes too long. It must not use the database, which would be left half-way. */
-export const inShortTurn = <Result>(work: () => Result) =>
-  inTurn((): Result => {
-    try {
-      surroundings.work = work;
-      return script.runInContext(surroundings, { timeout: longestTurn });
-    } catch (problem) {
-      throw (problem as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? new EndlessTurn() : problem;
-    } finally {
-      surroundings.work = undefined; // It holds on to megabytes.
-    }
-  });
+export async function inShortTurn<Result>(work: () => Result): Promise<Result> {
+  const start = performance.now();
+  surroundings.work = work;
+  try {
+    return script.runInContext(surroundings, { timeout: longestTurn });
+  } catch (problem) {
+    throw (problem as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? new EndlessTurn() : problem;
+  } finally {
+    surroundings.work = undefined; // It holds on to megabytes.
+    await rest(performance.now() - start);
+  }
+}
 
 /** Runs work that is refused when it takes longer than so many ms without a rest. */
 export const hurried = <Result>(longest: number, work: () => Result) => requests.run({ longest }, work);
