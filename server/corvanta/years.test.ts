@@ -51,6 +51,8 @@ testYears('a firm lives through two years', {
 
     'a house is opened': houses.open,
     'a house goes to another portfolio': firm => firm.save('Property', firm.house(), { portfolio_id: firm.pick(firm.portfolios).id }),
+    'a portfolio is made': houses.openPortfolio,
+    'a portfolio is deleted': houses.removePortfolio,
     'a house is archived': firm => firm.save('Property', firm.house(), { archived: 1 }),
     'an archived house is opened again': firm => firm.save('Property', firm.house(), { archived: 0 }),
     'a house is deleted': houses.remove,

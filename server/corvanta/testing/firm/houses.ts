@@ -30,6 +30,20 @@ export async function remove(firm: Firm) {
   for (const { PelbrookStaff } of firm.having('PelbrookStaff')) PelbrookStaff!.manage_propertys = others(PelbrookStaff!.manage_propertys);
 }
 
+export async function openPortfolio(firm: Firm) {
+  const values = { name: firm.word(), pelbrook_staff_id: null };
+  const { id } = await firm.ask(office, 'POST', addressOf('Portfolio'), values);
+  firm.portfolios.push({ id, ...values });
+}
+/** It stays while houses belong to it. */
+export async function removePortfolio(firm: Firm) {
+  const portfolio = firm.pick(firm.portfolios);
+  const isNeeded = firm.houses.some(({ portfolio_id }) => portfolio_id === portfolio.id);
+  const { status } = await firm.send(office, 'DELETE', addressOf('Portfolio', portfolio.id));
+  expect(status).toBe(isNeeded ? 409 : 200);
+  if (!isNeeded) firm.portfolios.splice(firm.portfolios.indexOf(portfolio), 1);
+}
+
 /** The office's switch reaches everybody who lives there. */
 export async function setCurfew(firm: Firm, curfew_start: string | null) {
   const house = firm.house();
