@@ -12,7 +12,8 @@ import { testServer, type TestServer } from '.';
 /**
  * Years at random: people take steps that are drawn by lot, and after every few steps all truths must hold.
  *
- * - A step draws whom it happens to, sends to the real server what they would send, and then notes in the ledger what is so now.
+ * - A step first draws whom it happens to, then sends to the real server what they would send, and notes in the ledger
+ *   what is so now. Where there is nobody to draw, it is left out.
  * - A truth returns what is found on the server, and what the ledger knows. The two must be equal.
  * - The ledger is a class that extends `Years`, which draws, sends, and keeps the story for the report of a failure.
  *
@@ -134,7 +135,8 @@ export class Years {
     this.signIn(email);
     const answer = await this.site.request(method, address, sent, headers);
     const refusal = answer.status === 200 ? '' : JSON.stringify(answer.body);
-    this.story.push(`    ${email ?? 'a visitor'} ${method} ${address} ${JSON.stringify(sent) ?? ''} ${answer.status} ${refusal}`);
+    const body = JSON.stringify(sent)?.slice(0, 500) ?? '';
+    this.story.push(`    ${email ?? 'a visitor'} ${method} ${address} ${body} ${answer.status} ${refusal}`);
     expect(answer.status).toBeLessThan(500);
     return answer;
   }

@@ -6,7 +6,8 @@ import { corporate, removeAll, resident, Site, staff } from '../testing/site';
 interface Channel {
   id: number;
   isPublic: boolean;
-  /** By login, everybody who has ever been there, with the id of their membership. The first one owns the channel. */
+  owner: string;
+  /** By login, everybody who has ever been there, with the id of their membership. */
   members: Map<string, { id: number; standing: 'in' | 'left' | 'kicked' }>;
   words: { id: number; by: string; word: string }[];
 }
@@ -30,7 +31,7 @@ class Chat extends Site {
   async open() {
     const [email, isPublic] = [this.person(), !!this.below(2)];
     const { id } = await this.ask(email, 'POST', addressOf('Channel'), { name: this.word(), type: isPublic ? 'public' : 'private' });
-    this.channels.push({ id, isPublic, members: new Map(), words: [] });
+    this.channels.push({ id, isPublic, owner: email, members: new Map(), words: [] });
     await this.letIn(this.channels.at(-1)!, email, email, { is_owner: 1, is_admin: 1 });
   }
   async letIn(channel: Channel, email: string, by: string, rights = {}) {
@@ -42,6 +43,16 @@ class Chat extends Site {
       : await this.ask(by, 'POST', addressOf('ChannelParticipant'), membership);
     channel.members.set(email, { id, standing: 'in' });
   }
+  async join() {
+    const [email, channel] = [this.person(), this.pick(this.channels.filter(({ isPublic }) => isPublic))];
+    if (channel.members.get(email)?.standing !== 'kicked') await this.letIn(channel, email, email);
+  }
+  async invite() {
+    const channel = this.pick(this.channels.filter(channel => this.ownerOf(channel)));
+    await this.letIn(channel, this.person(), this.ownerOf(channel)!);
+  }
+  /** Nobody, once the owner has left. */
+  ownerOf = (channel: Channel) => this.in(channel).find(email => email === channel.owner);
   async end(channel: Channel, email: string, by: string) {
     const membership = channel.members.get(email)!;
     await this.ask(by, 'PUT', `${addressOf('ChannelParticipant')}/${membership.id}`, { is_active: 0 });
@@ -62,29 +73,24 @@ testYears('a chat lives through half a year', {
   fill: site => removeAll(site, 'Core.ChatChannel'),
   first: ['somebody opens a channel'],
   rounds: 12,
-  stepsEach: 10,
+  stepsEach: 20,
   days: 14, // A resident's lease ends in autumn.
 
   steps: {
     'somebody opens a channel': chat => chat.open(),
-    async 'somebody joins a public channel'(chat) {
-      const [email, channel] = [chat.person(), chat.pick(chat.channels.filter(({ isPublic }) => isPublic))];
-      if (channel.members.get(email)?.standing !== 'kicked') await chat.letIn(channel, email, email);
-    },
-    async 'the owner lets somebody in'(chat) {
-      const channel = chat.channel();
-      const [owner] = channel.members.keys();
-      if (chat.in(channel).includes(owner!)) await chat.letIn(channel, chat.person(), owner!);
-    },
+    'somebody joins a public channel': chat => chat.join(),
+    'somebody else joins one': chat => chat.join(),
+    'the owner lets somebody in': chat => chat.invite(),
+    'the owner lets somebody else in': chat => chat.invite(),
     async 'somebody leaves'(chat) {
       const channel = chat.channel();
       const email = chat.pick(chat.in(channel));
       await chat.end(channel, email, email);
     },
     async 'the owner removes somebody'(chat) {
-      const channel = chat.channel();
-      const [owner, ...others] = chat.in(channel);
-      if (owner === [...channel.members.keys()][0]) await chat.end(channel, chat.pick(others), owner!);
+      const channel = chat.pick(chat.channels.filter(channel => chat.ownerOf(channel)));
+      const owner = chat.ownerOf(channel)!;
+      await chat.end(channel, chat.pick(chat.in(channel).filter(email => email !== owner)), owner);
     },
     'somebody writes': chat => chat.write(),
     'somebody answers': chat => chat.write(),
@@ -95,10 +101,8 @@ testYears('a chat lives through half a year', {
       channel.words = channel.words.filter(one => one.word !== word);
     },
     async 'a channel is closed'(chat) {
-      const channel = chat.channel();
-      const [owner] = channel.members.keys();
-      if (!chat.in(channel).includes(owner!)) return;
-      await chat.ask(owner, 'PUT', `${addressOf('Channel')}/${channel.id}`, { is_active: 0 });
+      const channel = chat.pick(chat.channels.filter(channel => chat.ownerOf(channel)));
+      await chat.ask(chat.ownerOf(channel), 'PUT', `${addressOf('Channel')}/${channel.id}`, { is_active: 0 });
       chat.channels.splice(chat.channels.indexOf(channel), 1);
     },
   },
