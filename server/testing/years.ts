@@ -35,6 +35,8 @@ interface Life<Ledger extends Years> {
 }
 type Sides = readonly [found: unknown, known: unknown];
 
+const administrator = 'admin@example.com';
+
 const firstSeed = Number(process.env.SEED ?? 1);
 const seeds = Number(process.env.SEEDS ?? (process.env.SEED ? 1 : 3));
 
@@ -177,6 +179,19 @@ export class Years {
 
 const alwaysTrue: Life<Years>['truths'] = {
   'nothing points to a record that is gone': ({ server }) => [lostReferences.flatMap(lost => server.database.column(lost)), []],
+  async 'whoever saves a form without a change changes nothing'(years) {
+    const { table, urls } = years.pick(storedEntities());
+    const ids = years.server.database.column(`SELECT id FROM ${table}`);
+    const address = `${urls.admin}/${years.pick(ids)}?expand=all`;
+    const read = async () => JSON.stringify(await years.ask(administrator, 'GET', address)).replace(/,"modified":"[^"]*"/g, '');
+    const before = await read();
+    const { status } = await years.send(administrator, 'PUT', address, JSON.parse(before));
+    const isPublished = status === 409; // Its document stays as it is.
+    return [
+      [isPublished || status, JSON.parse(await read())],
+      [isPublished || 200, JSON.parse(before)],
+    ];
+  },
 };
 
 /** Statements that find what leads nowhere, one for each relation. */

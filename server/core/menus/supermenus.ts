@@ -3,8 +3,8 @@ import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { erase, idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
 import { lineageOf } from '../../records/trees';
-import { column, joined, raw, sql, tableOf } from '../../sql';
-import { touchPages } from '../pages/content';
+import { column, raw, sql, tableOf } from '../../sql';
+import { touchPagesWith } from '../pages/content';
 
 /** Only administrators get hidden links, and those to pages that are closed to others. */
 export const publishedLinks = (caller: Caller) =>
@@ -119,11 +119,4 @@ function nameMenu({ database }: Caller, menu: number) {
 }
 
 /** Every menu is drawn into its page: one on a device would go on leading to a page that has moved or gone. */
-function touchMenuPages(caller: Caller) {
-  const menus = ['Core.SupermenuTile', 'Core.MenuTile', 'Core.ListMenuTile'] as const;
-  const placements = joined(
-    menus.map(name => sql`SELECT page_tile_id FROM ${tableOf(name)}`),
-    ' UNION ',
-  );
-  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
-}
+const touchMenuPages = (caller: Caller) => touchPagesWith(caller, ['Core.SupermenuTile', 'Core.MenuTile', 'Core.ListMenuTile']);

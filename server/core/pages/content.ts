@@ -1,10 +1,10 @@
-import { allEntities, kindOfTile, timestampOf, type Entity } from '../../../src/lib/entity';
+import { allEntities, kindOfTile, timestampOf, type Entity, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { faultAt, Problem } from '../../problem';
 import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
-import { contains, sql, tableOf } from '../../sql';
+import { contains, joined, sql, tableOf } from '../../sql';
 import { moveLinks } from './page-links';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
@@ -203,4 +203,13 @@ export function numberTiles(database: Caller['database'], area: number | null) {
 /** Devices fetch the pages that have changed, and a page changes with its tiles. */
 export function touchPages({ database }: Caller, areas: readonly (number | null | undefined)[]) {
   database.run(sql`UPDATE ${tableOf('Core.Page')} SET modified = ${timestampOf()} WHERE content_area_id IN ${areas.filter(Boolean)}`);
+}
+
+/** The same for what is drawn into tiles of these kinds. */
+export function touchPagesWith(caller: Caller, kinds: readonly EntityName[]) {
+  const placements = joined(
+    kinds.map(name => sql`SELECT page_tile_id FROM ${tableOf(name)}`),
+    ' UNION ',
+  );
+  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
 }

@@ -1,4 +1,5 @@
-import { entityOf } from '../../../src/lib/entity';
+import { recordOf, type AnyRecord } from '../../../src/lib/data';
+import { entityOf, type EntityName } from '../../../src/lib/entity';
 import { startDevice } from '../../../src/lib/offline/testing/device';
 import type { Row } from '../../database';
 import { storedEntities } from '../../records';
@@ -21,12 +22,29 @@ const isOpenTo = ({ audiences }: Person, { is_active, security_scheme }: Row) =>
 /** Whoever is sent for in this test must not be deleted. */
 const deletable = storedEntities().filter(({ name }) => !/User|Member|Student|Staff|Manager|Administator/.test(name));
 
+/** Kinds whose records have a name that can be any text. Published documents and what a phone keeps are changed in ways of their own. */
+const named = storedEntities().flatMap(({ name, display, fields, subject, local, tile }) => {
+  const { kind, pattern, computed } = fields[display ?? ''] ?? {};
+  const isFree =
+    kind === 'text' && !pattern && !computed && !local?.offline && !tile && !['documents', 'questions'].includes(subject ?? '');
+  return isFree ? { name, display: display! } : [];
+});
+
 class Pages extends Site {
   readonly systemPages = this.all('Core.Page').flatMap(({ system, slug }) => (system ? slug : []));
   readonly phone = startDevice();
+  /** Forms that stand open somewhere, perhaps for weeks. */
+  readonly forms: { kind: EntityName; display: string; record: AnyRecord }[] = [];
 
   anybody(): Person {
     return this.pick(people);
+  }
+  async openForm() {
+    const { name, display } = this.pick(named);
+    const { id } = this.any(name);
+    await this.phone; // From then on it keeps the pages.
+    this.signIn(administrator);
+    this.forms.push({ kind: name, display, record: await recordOf(name, { id }).fetch() });
   }
   writeLinkTo({ id, slug }: Row) {
     const _page_tile_id = { content_area_id: this.any('Core.Page').content_area_id, ...this.place() };
@@ -72,6 +90,12 @@ testYears('a site lives through half a year', {
     'a link is taken out again': site => site.change('Core.SupermenuLink', () => ({ parent_id: null })),
     'a link is deleted': site => site.remove('Core.SupermenuLink'),
 
+    'an administrator opens a form': site => site.openForm(),
+    'another one does so': site => site.openForm(),
+    'a name is changed': site => {
+      const { name, display } = site.pick(named);
+      return site.change(name, () => ({ [display]: site.word() }));
+    },
     'a record of any kind is deleted': site => site.remove(site.pick(deletable).name),
   },
 
@@ -137,19 +161,18 @@ testYears('a site lives through half a year', {
       const { id } = site.pick<Row>(status === 200 ? body : []);
       return [(await site.send(email, 'GET', `${urls.front}/${id}`)).status, 200];
     },
-    async 'a record that is saved as it was read stays as it is'(site) {
-      const { name, urls } = site.pick(storedEntities());
-      const address = `${urls.admin}/${site.any(name).id}?expand=all`;
-      const read = async () => JSON.stringify(await site.ask(administrator, 'GET', address)).replace(/,"modified":"[^"]*"/g, '');
-      const before = await read();
-      const { status } = await site.send(administrator, 'PUT', address, JSON.parse(before));
-      const isPublished = status === 409;
+    async 'a form that has stood open changes only what was entered in it'(site) {
+      const { kind, display, record } = site.pick(site.forms.splice(0, 1));
+      const stored = () => site.server.records(kind).first({ id: record.id as number });
+      const [before, name] = [stored(), site.word()];
+      if (!before) return [[], []];
+      site.signIn(administrator);
+      await record.save({ [display]: name });
       return [
-        [isPublished || status, JSON.parse(await read())],
-        [isPublished || 200, JSON.parse(before)],
+        { ...stored(), modified: '' },
+        { ...before, [display]: name, modified: '' },
       ];
     },
-
     async 'a phone has the pages that its person may open'(site) {
       const { copy } = await site.phone;
       site.signIn(resident);
