@@ -84,6 +84,7 @@ testYears('a firm lives through two years', {
     },
     'an event gets another price': firm => events.change(firm, firm.event(), { ticket_price: events.price(firm) }),
     'an event is moved': firm => events.change(firm, firm.comingEvent(), events.evening(firm)),
+    'an event is offered at other houses': firm => events.change(firm, firm.event(), { propertys: [firm.house().id] }),
     'an event is withdrawn': firm => events.publish(firm, 0),
     'an event is published again': firm => events.publish(firm, 1),
     'an event is deleted': firm => firm.events.length > 2 && events.cancel(firm),

@@ -64,10 +64,10 @@ export async function publish(firm: Firm, is_published: 0 | 1) {
   event.isReminded = false;
 }
 export async function change(firm: Firm, event: Gathering, values: Row) {
-  const [before, { start }] = [await onScreen(firm, event), event];
+  const [before, { start, propertys }] = [await onScreen(firm, event), event];
   await firm.save('Event', event, values);
   await updateReminder(await onScreen(firm, event), before);
-  if (start !== event.start) event.isReminded = false;
+  if (start !== event.start || propertys.join() !== event.propertys.join()) event.isReminded = false;
 }
 export async function cancel(firm: Firm) {
   const event = firm.event();
