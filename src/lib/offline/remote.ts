@@ -16,7 +16,7 @@ export interface Connection {
 /** Starts a worker for this file. It answers in the order in which it was asked; one whose script does not run answers nothing. */
 export function connectTo(file: DatabaseFile): Connection {
   const worker = new Worker(new URL('./tables/worker.ts', import.meta.url), { type: 'module' });
-  const waiting: { resolve(outcome: Outcome): void; reject(problem: Error): void }[] = [];
+  const waiting: { resolve(outcomes: Outcome[]): void; reject(problem: Error): void }[] = [];
   let ending: Error | undefined;
 
   function end(reason: Error) {
@@ -32,25 +32,43 @@ export function connectTo(file: DatabaseFile): Connection {
   worker.postMessage(file);
 
   const tables = remote(
-    call =>
+    calls =>
       new Promise((resolve, reject) => {
         if (ending) return reject(ending);
         waiting.push({ resolve, reject });
-        worker.postMessage(call);
+        worker.postMessage(calls);
       }),
   );
   return { tables, close: () => end(new Aborted()) };
 }
 
-/** The store's operations as calls that `post` brings to it. */
-export function remote(post: (call: Call) => Promise<Outcome>) {
-  const ask = async (...call: Call) => {
-    const outcome = await post(call);
-    if ('answer' in outcome) return outcome.answer;
-    throw outcome.status ? new Refused(outcome.status, outcome) : new Error(outcome.message);
-  };
+/** Calls made together travel together: a message between threads costs more than reading a record. */
+export function remote(post: (calls: Call[]) => Promise<Outcome[]>) {
+  let gathered: { call: Call; resolve(answer: unknown): void; reject(problem: unknown): void }[] = [];
+
+  function sendAll() {
+    const sent = gathered;
+    gathered = [];
+    post(sent.map(({ call }) => call)).then(
+      outcomes =>
+        sent.forEach(({ resolve, reject }, position) => {
+          const outcome = outcomes[position]!;
+          if ('answer' in outcome) resolve(outcome.answer);
+          else reject(errorOf(outcome));
+        }),
+      problem => sent.forEach(({ reject }) => reject(problem)),
+    );
+  }
+  const ask = (...call: Call) =>
+    new Promise((resolve, reject) => {
+      if (!gathered.length) queueMicrotask(sendAll);
+      gathered.push({ call, resolve, reject });
+    });
   return new Proxy({} as Tables, {
     // A promise that is given this would take it for another promise.
     get: (_, operation: keyof Store | 'then') => (operation === 'then' ? undefined : (...given: unknown[]) => ask(operation, ...given)),
   });
 }
+
+const errorOf = ({ message, status }: { message: string; status?: number }) =>
+  status ? new Refused(status, { message }) : new Error(message);

@@ -5,15 +5,10 @@ import { remote } from '../remote';
 import { perform, unpacked } from '../tables/calls';
 import { Store } from '../tables/store';
 
-/** The real store without a thread in between. `around` is what happens to each call. */
+/** The real store without a thread in between. `around` is what happens to each batch of calls. */
 export function tablesIn(database: Database, around = <T>(work: () => T) => work()) {
   const store = new Store(database);
-  let answered: Promise<unknown> = Promise.resolve();
-  return remote(packed => {
-    const outcome = answered.then(() => unpacked(packed)).then(call => around(() => perform(store, call)));
-    answered = Promise.allSettled([outcome]);
-    return outcome;
-  });
+  return remote(packed => unpacked(packed).then(calls => around(() => perform(store, calls))));
 }
 
 /** Starts the app on a database, a new one unless it is given. From now on records are kept there. */
