@@ -72,9 +72,14 @@ class Document extends Site {
     const given = _submission_datas.map(({ question_name, data }): Answers[number] => [question_name, wordsOf(data)]);
     return [{ content_area_id, finished: 1, _submission_datas }, given];
   }
-  async answer() {
+  /** Somebody who lives in one of the houses. */
+  neighbour(): Row {
+    const { member_id } = this.pick(this.all('Corvanta.Student'));
+    return this.pick(this.all('Core.User').filter(user => user.active && user.member_id === member_id && user.email !== resident));
+  }
+  async answer(by = resident) {
     const [submission, given] = this.answersTo(await this.currentVersion());
-    const { id } = await this.ask(resident, 'POST', submissions.urls.front, submission);
+    const { id } = await this.ask(by, 'POST', submissions.urls.front, submission);
     this.given.set(id, given);
   }
   async answerOnPhone() {
@@ -133,7 +138,15 @@ testYears('a document lives through half a year', {
     'the next version is given up': document =>
       document.remove('Core.Document', document.pick(document.all('Core.Document').filter(one => one.instance_id && !one.published))),
     'a resident answers': document => document.answer(),
-    'another resident answers': document => document.answer(),
+    'a neighbour answers': document => document.answer(document.neighbour().email),
+    'another neighbour answers': document => document.answer(document.neighbour().email),
+    async 'a neighbour who has answered is deleted'(document) {
+      const { user_id } = document.pick(document.all('Core.Submission'));
+      const login = document.pick(document.all('Core.User').filter(({ id, email }) => id === user_id && email !== resident));
+      const student = document.all('Corvanta.Student').find(({ member_id }) => member_id === login.member_id);
+      const address = `${entityOf('Corvanta.Student').urls.admin}/${student!.id}`;
+      await document.ask(administrator, 'DELETE', address, undefined, { 'x-member-delete': '1' });
+    },
     async 'answers are deleted'(document) {
       const { id } = document.any('Core.Submission');
       if (await document.remove('Core.Submission', { id })) document.given.delete(id);
@@ -183,19 +196,18 @@ testYears('a document lives through half a year', {
       return [data.datasets[0].data[0], [...document.given.values()].flat().reduce((sum, [, words]) => sum + (Number(words) || 0), 0)];
     },
     async 'a file in an answer opens for those who may read the answer, and for nobody else'(document) {
-      const { id, submission_id, data } = document.pick(document.all('Core.SubmissionData').filter(({ data }) => data?.[0]?.file));
+      const { submission_id, data } = document.pick(document.all('Core.SubmissionData').filter(({ data }) => data?.[0]?.file));
+      const { user_id } = document.server.records('Core.Submission').get(submission_id);
+      const sender = document.server.records('Core.User').first({ id: user_id })?.email;
       const opened = [];
-      for (const email of [undefined, resident, staff, corporate, administrator]) {
+      for (const email of new Set([undefined, resident, staff, corporate, administrator, sender])) {
         const { body } = await document.send(email, 'GET', `${submissions.urls.front}?expand=submission_datas`);
         const isListed = JSON.stringify(body).includes(data[0].file);
         const { status } = await document.send(email, 'GET', `/site/files/${data[0].file}`);
         // Whoever is signed in could open it, but learns its name from the answer alone.
         if (status === 200 && (isListed || !email)) opened.push(email);
       }
-      return [
-        { id, submission_id, opened },
-        { id, submission_id, opened: [resident, administrator] },
-      ];
+      return [opened.sort(), [administrator, sender].filter(Boolean).sort()];
     },
     'a rule tests a question of its own version'(document) {
       const tiles = new Map(document.all('Core.PageTile').map(tile => [tile.id, tile]));
