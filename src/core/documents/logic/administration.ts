@@ -10,7 +10,7 @@ type Fields = { readonly [key: string]: FormField };
 const fieldsFor: { [entity: string]: (outline: Outline) => Fields } = {
   'Core.Logic': outline => ({ rules: rulesTable(outline, '') }),
   'Core.Rule': outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
-  'Core.Action': outline => ({ skip: { control: ActionSlide, outline } }),
+  'Core.Action': outline => ({ skip: { control: ActionSlide, outline, tooltip: '' } }),
 };
 
 const outlines = new WeakMap<AnyRecord, Outline>();

@@ -35,7 +35,7 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
     if (!logic.related('action_id')) logic.set({ _action_id: { skip: '0' } }, { silent: true });
     const action = logic.related('action_id')!;
     return html`<div class="logic-action">
-      ${this.field(action, 'skip', { control: ActionSlide, outline })}
+      ${this.field(action, 'skip', { control: ActionSlide, outline, tooltip: '' })}
       ${this.field(action, 'status')}
     </div>`;
   }

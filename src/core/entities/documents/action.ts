@@ -8,8 +8,8 @@ export const Action = entity({
   fields: {
     _version: recordVersion,
     logic_id: one('Core.Logic', { far: 'action_id' }),
-    /** The page tile of the slide that follows; "0" for none. */
-    skip: text({ label: 'Skip to', tip: 'The slide that follows' }),
+    /** "0" for none. */
+    skip: text({ label: 'Skip to', tip: 'The id of the page tile of the slide that follows' }),
     status: choice(
       [
         { value: '0', option: 'Open' },

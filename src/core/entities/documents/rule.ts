@@ -29,7 +29,7 @@ export const Rule = entity({
       ],
       { initial: '1' },
     ),
-    value: json<Id[] | string>({ control: 'TextField', tip: 'What the answer is compared with' }),
+    value: json<Id[] | string>({ control: 'TextField', tip: 'What the answer is compared with: a text, or ids as in [7, 9]' }),
   },
   admin: {
     columns: ['logic_id', 'condition', 'operator'],
