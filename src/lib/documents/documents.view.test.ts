@@ -72,13 +72,19 @@ test('Next waits for a question that has to be read, and does not pass one that 
   await sees('Finish');
 });
 
-test('each slide comes into view, also below other parts of a page', async () => {
+test('each slide comes into view from its beginning, also below other parts of a page', async () => {
   show(() => new View({})).el.style.height = '2000px';
-  await open([slide(1, [question(1, 'TextField', { name: 'One' })]), slide(2, [question(2, 'TextField', { name: 'Two' })])]);
+  const long = (id: number, name: string) =>
+    slide(id, [
+      question(id * 10, 'TextField', { name }),
+      ...[1, 2, 3, 4, 5, 6, 7, 8, 9].map(more => question(id * 10 + more, 'TextField', {})),
+    ]);
+  await open([long(1, 'One'), long(2, 'Two')]);
+  const heightOf = (label: string) => page.getByLabelText(label).element().getBoundingClientRect().top / innerHeight;
   await press('Create new Document');
-  await expect.element(page.getByLabelText('One')).toBeInViewport();
+  await expect.poll(() => heightOf('One')).toBeLessThan(0.4);
   await press('Next >>');
-  await expect.element(page.getByLabelText('Two')).toBeInViewport();
+  await expect.poll(() => heightOf('Two')).toBeLessThan(0.4);
 });
 
 test('the first answer after a refusal counts, and what was answered can be taken back', async () => {

@@ -81,6 +81,7 @@ export class Run {
     screen.commands.on('trigger:questionPreviousSlideEvent', () => goBack().then(() => screen.commands.done()));
     screen.commands.on('trigger:questionCancelEvent', () => this.cancel(screen));
     this.options.show(screen);
+    void screen.whenShown().then(() => screen.scrollToStart());
     if (this.holdsAnswers) touch(screen.el);
     return screen;
   }

@@ -38,8 +38,12 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
     await this.content.started;
   }
 
+  /** Below other tiles, the page is long enough for this only once the questions are there. By then, somebody may be answering one. */
+  scrollToStart() {
+    if (document.activeElement === this.slides.el) this.el.scrollIntoView();
+  }
+
   override onShow() {
-    this.el.scrollIntoView({ block: 'start' });
     focusPage(this.slides.el, this.given.slide.name);
   }
 
