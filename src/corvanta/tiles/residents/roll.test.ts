@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { logins, smallFirm } from '../../../../server/corvanta/testing/small-firm';
 import { serverForTest } from '../../../../server/testing';
 import { connect } from '../../../lib/data';
+import { setUser } from '../../../lib/session/session';
 import '../../model';
+import { allPromise } from '../../state';
 import { Roll } from './roll';
 
 /** Beside Mia Reed, who is grown up and "Ok": so many residents who are late, every third a child. */
@@ -135,6 +137,20 @@ test('without a connection what was loaded stays, but does not pass for the answ
   await roll.loadMore();
   expect(listed()).toHaveLength(50);
   expect(roll.residents.get(ids[0])!.get('status')).toBe('Welfare Alert');
+});
+
+test('the shared lists are fetched once, however often a tile asks', async () => {
+  const { site, roll } = await rollOf(1);
+  const { user, member } = site.as(logins.staff)!;
+  setUser({ id: user, _member: { id: member } });
+  onTestFinished(() => setUser({ id: -1 }));
+  const { currentUniversities } = await allPromise();
+  currentUniversities.reset();
+  site.requests.length = 0;
+  await Promise.all([roll.loadResidentData(), roll.loadResidentData()]);
+  await roll.loadResidentData();
+  expect(site.requests).toHaveLength(3);
+  expect(currentUniversities.length).toBeGreaterThan(0);
 });
 
 test('behind a line that hangs, the list says so, and looks for calls for help again', async () => {

@@ -1,9 +1,10 @@
-import { draft, pagedListOf, patient, type Query } from '../../../lib/data';
+import { draft, once, pagedListOf, patient, type Query } from '../../../lib/data';
 import { date, flag, number, text, type Id } from '../../../lib/entity';
+import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
 
-export type ListType = 'residents' | 'registration' | 'sign in';
+export type ListType = 'residents' | 'registration' | 'sign in' | 'signed in';
 type Wanted = Query<'Corvanta.Student'>;
 
 const filterFields = {
@@ -27,6 +28,12 @@ export class Roll {
   /** Filter and status narrow only the list that shows them: hidden, they would keep somebody off the sign-in list. */
   readonly filter = draft('ResidentsFilter', { fields: filterFields });
   status?: string;
+  /** Fetches the shared universities, properties and guardians afresh, once for each tile. No screen needs that today. */
+  readonly loadResidentData = once(async () => {
+    const { currentUniversities, currentProperties, currentGuardians } = await allPromise();
+    this.residents.query = { expand: ['propertys', 'universitys', 'enrolment_type', 'guardians'] };
+    await Promise.all([currentUniversities, currentProperties, currentGuardians].map(list => list.fetch(undefined, quietly)));
+  });
 
   /** Where the list stands, for whoever comes back to it from a resident's page. */
   readonly scrolled = { top: 0 };
@@ -171,6 +178,7 @@ export class Roll {
         ...params,
         ...(type === 'residents' && { curfew_status: this.status }),
         ...(type === 'sign in' && { under_18: true }),
+        ...(type === 'signed in' && { signed_in_today: true }),
       },
       expand: ['member_id', 'guardians'],
       sort,
