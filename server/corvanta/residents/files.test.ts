@@ -72,6 +72,7 @@ test.each([
   ['semicolons, in an old encoding', Buffer.from(zoe.replaceAll(',', ';'), 'latin1')],
   ['tabs, in UTF-16', Buffer.from(`\uFEFF${zoe.replaceAll(',', '\t')}`, 'utf16le')],
   ['long notes that nobody asked for', zoe.replace('First', 'Notes,First').replace('Zoë', `${'a'.repeat(3000)},Zoë`)],
+  ['invisible marks around its dates', zoe.replace('05-03-2005', '\u200E05-03-2005\u200F')],
   ['two columns of last names', zoe.replace('Last name', 'Last name,Last name 2').replace('Müller', 'Müller,Other')],
   ['two columns of first names, of which one is empty', zoe.replace('First name', 'First name,First name 2').replace('Zoë', 'Zoë,')],
 ])('a file with %s is read', async (_, content) => {
