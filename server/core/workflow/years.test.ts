@@ -117,11 +117,18 @@ testYears('wishes for another room live through half a year', {
       ];
     },
     async 'custom fields keep their values'(site) {
-      const found: Row = {};
-      for (const { id, _data_submissions } of await site.ask(staff, 'GET', `${wishes}?expand=data_submissions`))
-        for (const { data_field_id, data } of _data_submissions.flatMap((one: Row) => one._data_submission_datas))
-          if (data) found[`${id} ${data_field_id}`] = data;
-      return [found, Object.fromEntries(site.filledIn)];
+      const [found, known]: Row[] = [{}, {}];
+      for (const { id, _data_sets, _data_submissions } of await site.ask(staff, 'GET', `${wishes}?expand=data_sets|data_submissions`)) {
+        for (const set of _data_sets) {
+          const values: Row[] = _data_submissions.find((one: Row) => one.data_set_id === set.id)?._data_submission_datas ?? [];
+          for (const field of set._data_fields) {
+            const name = `${id} ${field.id}`;
+            found![name] = values.find(({ data_field_id }) => data_field_id === field.id)?.data ?? undefined;
+            known![name] = site.filledIn.get(name);
+          }
+        }
+      }
+      return [found, known];
     },
   },
 });
