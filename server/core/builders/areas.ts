@@ -1,14 +1,8 @@
 import type { Row } from '../../database';
 import { gridOf, type Cell } from '../../pages';
-import type { Caller, EntityRules } from '../../records';
-import { touchPagesWith } from '../pages/content';
+import type { EntityRules } from '../../records';
 
-const touchPages = (_: unknown, caller: Caller) => touchPagesWith(caller, ['Core.MultiAreaBuilderTile']);
-
-/** An area may be renamed or deleted without the tile that it is drawn into. */
-export const areaRules: EntityRules = { afterSave: touchPages, afterDelete: touchPages };
-
-export const builderRules: EntityRules = {
+export const areaRules: EntityRules = {
   cells({ id }, { server }) {
     const areas: Row[] = server.records('Core.MultiAreaBuilderTile').first({ id, expand: 'areas' })?._areas ?? [];
     return areas.length ? cellsOf(areas) : gridOf(1, 1);

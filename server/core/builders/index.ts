@@ -1,7 +1,7 @@
 import { html } from 'hono/html';
 import type { ServerFeature } from '../../feature';
 import { gridOf } from '../../pages';
-import { areaRules, builderRules } from './areas';
+import { areaRules } from './areas';
 import { tableRules } from './table';
 
 export const builders: ServerFeature = {
@@ -10,8 +10,7 @@ export const builders: ServerFeature = {
     'Core.TwoColumnBuilderTile': { cells: () => gridOf(1, 2) },
     'Core.ThreeColumnBuilderTile': { cells: () => gridOf(1, 3) },
     'Core.TableBuilderTile': tableRules,
-    'Core.MultiAreaBuilderTile': builderRules,
-    'Core.Area': areaRules,
+    'Core.MultiAreaBuilderTile': areaRules,
     'Core.ContentBuilderTile': { markup: (_, { page, inside }) => html`<div class="builder">${page}${inside}</div>` },
     'Core.SheetBuilderTile': {
       guardedParts: ['schedules'], // They hold people's addresses, and a sheet may stand on a public page.

@@ -3,7 +3,7 @@ import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { erase, idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
 import { lineageOf } from '../../records/trees';
-import { column, raw, sql, tableOf } from '../../sql';
+import { column, joined, raw, sql, tableOf } from '../../sql';
 import { touchPagesWith } from '../pages/content';
 
 /** Only administrators get hidden links, and those to pages that are closed to others. */
@@ -119,4 +119,9 @@ function nameMenu({ database }: Caller, menu: number) {
 }
 
 /** Every menu is drawn into its page: one on a device would go on leading to a page that has moved or gone. */
-const touchMenuPages = (caller: Caller) => touchPagesWith(caller, ['Core.SupermenuTile', 'Core.MenuTile', 'Core.ListMenuTile']);
+function touchMenuPages(caller: Caller) {
+  const menus = (['Core.SupermenuTile', 'Core.MenuTile', 'Core.ListMenuTile'] as const).map(
+    name => sql`SELECT page_tile_id FROM ${tableOf(name)}`,
+  );
+  touchPagesWith(caller, joined(menus, ' UNION '));
+}

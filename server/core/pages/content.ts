@@ -1,10 +1,10 @@
-import { allEntities, kindOfTile, timestampOf, type Entity, type EntityName } from '../../../src/lib/entity';
+import { allEntities, kindOfTile, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { faultAt, Problem } from '../../problem';
-import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
+import { pointsAt, relationsTo, storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
-import { contains, joined, sql, tableOf } from '../../sql';
+import { contains, joined, sql, tableOf, type Sql } from '../../sql';
 import { moveLinks } from './page-links';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
@@ -205,11 +205,17 @@ export function touchPages({ database }: Caller, areas: readonly (number | null 
   database.run(sql`UPDATE ${tableOf('Core.Page')} SET modified = ${timestampOf()} WHERE content_area_id IN ${areas.filter(Boolean)}`);
 }
 
-/** The same for what is drawn into tiles of these kinds. */
-export function touchPagesWith(caller: Caller, kinds: readonly EntityName[]) {
-  const placements = joined(
-    kinds.map(name => sql`SELECT page_tile_id FROM ${tableOf(name)}`),
-    ' UNION ',
-  );
-  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
+/** A page is drawn with what its tiles name, such as pictures and areas, and changes with that. */
+export function namedByTilesRules(entity: Entity): EntityRules | undefined {
+  const ways = relationsTo(entity).filter(({ owner, field }) => owner.tile && !field.computed);
+  if (!ways.length || entity.name === 'Core.PageTile') return;
+  const touch = ({ id }: Row, caller: Caller) => {
+    const naming = ways.map(({ owner, key }) => sql`SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])}`);
+    touchPagesWith(caller, joined(naming, ' UNION '));
+  };
+  return { afterSave: touch, beforeDelete: touch };
 }
+
+/** The same for pages with these placements. */
+export const touchPagesWith = (caller: Caller, placements: Sql) =>
+  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));

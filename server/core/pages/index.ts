@@ -4,6 +4,7 @@ import { appConfig, appPageRules } from './app';
 import {
   administeredPlacementRules,
   drawnRules,
+  namedByTilesRules,
   pageRules,
   placementRules,
   registerFeatures,
@@ -34,7 +35,7 @@ export const pages: ServerFeature = {
     'Core.LayoutFile': { outlivesOwner: true, goesWith: ['layout_id'] },
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${whole(html ?? '')}</div>` },
   },
-  everyEntity: entity => [tileRules(entity), copyRules(entity)],
+  everyEntity: entity => [tileRules(entity), copyRules(entity), namedByTilesRules(entity)],
   routes: servePageEditor,
   config: (c, server, side) => (side === 'app' ? appConfig(server.callerOf(c)) : undefined),
   start: registerFeatures,
