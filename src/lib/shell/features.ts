@@ -100,8 +100,15 @@ export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinit
  * Fetches what a first screen did without, once that screen has had the line for its own requests. A failure is reported to whoever
  * needs it later.
  */
-export const prefetchTheRest = () =>
-  setTimeout(() => void Promise.allSettled([loadWriting(), import('./during-save'), loadLateDefinitions(), publishTheRest()]), 1000);
+export function prefetchTheRest() {
+  const fetchSaving = () => void Promise.allSettled([loadWriting(), import('./during-save')]);
+  // Whoever begins to enter something will save it, and may have lost the line by then.
+  for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchSaving, { once: true, capture: true });
+  setTimeout(() => {
+    fetchSaving();
+    void Promise.allSettled([loadLateDefinitions(), publishTheRest()]);
+  }, 1000);
+}
 
 /** Hosting pages and the operator's other features find all their names once this is done. They wait for them, also past a lost line. */
 const publishTheRest = (): Promise<unknown> =>
