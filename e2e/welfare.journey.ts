@@ -173,6 +173,9 @@ test('a post that came in the background and was not tapped is told once the app
   await resident.admin('POST', api('post'), post);
   await comeBack(page); // Before its network is back.
   await context.setOffline(false);
-  await press(page, 'View');
+  // The first requests after the browser has said that it is online may still fail. The app then asks when somebody comes back once more.
+  const view = page.getByRole('button', { name: 'View', exact: true });
+  await view.waitFor({ timeout: 10_000 }).catch(() => comeBack(page));
+  await view.click();
   await expect(page.getByRole('heading', { name: 'No water on Friday' })).toBeInViewport();
 });
