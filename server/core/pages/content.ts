@@ -207,8 +207,9 @@ export function touchPages({ database }: Caller, areas: readonly (number | null 
 
 /** A page is drawn with what its tiles name, such as pictures and areas, and changes with that. */
 export function namedByTilesRules(entity: Entity): EntityRules | undefined {
-  const ways = relationsTo(entity).filter(({ owner, field }) => owner.tile && !field.computed);
-  if (!ways.length || entity.name === 'Core.PageTile') return;
+  // A tile's own placement has the rules above.
+  const ways = relationsTo(entity).filter(({ owner, key, field }) => owner.tile && key !== 'page_tile_id' && !field.computed);
+  if (!ways.length) return;
   const touch = ({ id }: Row, caller: Caller) => {
     const naming = ways.map(({ owner, key }) => sql`SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])}`);
     touchPagesWith(caller, joined(naming, ' UNION '));
