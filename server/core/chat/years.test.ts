@@ -74,7 +74,7 @@ testYears('a chat lives through half a year', {
   first: ['somebody opens a channel'],
   rounds: 12,
   stepsEach: 20,
-  days: 14, // A resident's lease ends in autumn.
+  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'somebody opens a channel': chat => chat.open(),

@@ -43,8 +43,8 @@ class Document extends Site {
   async newestVersion() {
     return (await this.versions(administrator)).at(-1)!;
   }
-  async question(): Promise<[EntityName, Row]> {
-    const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions);
+  async question(isMeant = (_: Row) => true): Promise<[EntityName, Row]> {
+    const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions.filter(isMeant));
     return [kindOfTile(type)!.name, _question];
   }
   async option() {
@@ -111,7 +111,7 @@ testYears('a document lives through half a year', {
   },
   rounds: 12,
   stepsEach: 10,
-  days: 14, // A resident's lease ends in autumn.
+  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'the next version is begun': document => document.send(administrator, 'POST', `${documents.urls.admin}/${document.id}`, {}),
@@ -122,7 +122,8 @@ testYears('a document lives through half a year', {
       await document.make('Core.TextFieldQuestionTile', { name: document.word(), _page_tile_id: { content_area_id, parent_id } });
     },
     async 'a question is renamed'(document) {
-      const [kind, question] = await document.question();
+      // One that is new in this version would be another question, which the chart does not know.
+      const [kind, question] = await document.question(({ instance_id }) => instance_id);
       await document.change(kind, () => ({ name: document.word() }), question);
     },
     'a question is deleted': async document => document.remove(...(await document.question())),

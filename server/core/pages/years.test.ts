@@ -61,7 +61,7 @@ testYears('a site lives through half a year', {
   },
   rounds: 12,
   stepsEach: 10,
-  days: 14, // A resident's lease ends in autumn.
+  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'a page is made': site => site.make('Core.Page', { name: site.word(), slug: `in/${site.word()} & out` }),

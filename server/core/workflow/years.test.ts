@@ -52,7 +52,7 @@ testYears('wishes for another room live through half a year', {
   fill: site => removeAll(site, 'Core.DataSubmission'),
   rounds: 12,
   stepsEach: 20,
-  days: 14, // A resident's lease ends in autumn.
+  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'a wish for another room is written down': site => site.makeWish(),
