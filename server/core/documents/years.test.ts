@@ -43,7 +43,7 @@ class Document extends Site {
   async newestVersion() {
     return (await this.versions(administrator)).at(-1)!;
   }
-  async question(isMeant = (_: Row) => true): Promise<[EntityName, Row]> {
+  async question(isMeant: (question: Row) => unknown = () => true): Promise<[EntityName, Row]> {
     const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions.filter(isMeant));
     return [kindOfTile(type)!.name, _question];
   }
