@@ -151,6 +151,7 @@ test('the shared lists are fetched once, however often a tile asks', async () =>
   await roll.loadResidentData();
   expect(site.requests).toHaveLength(3);
   expect(currentUniversities.length).toBeGreaterThan(0);
+  expect(roll.isAnswered).toBe(true); // The next page is one of the same residents.
 });
 
 test('behind a line that hangs, the list says so, and looks for calls for help again', async () => {

@@ -31,7 +31,6 @@ export class Roll {
   /** Fetches the shared universities, properties and guardians afresh, once for each tile. No screen needs that today. */
   readonly loadResidentData = once(async () => {
     const { currentUniversities, currentProperties, currentGuardians } = await allPromise();
-    this.residents.query = { expand: ['propertys', 'universitys', 'enrolment_type', 'guardians'] };
     await Promise.all([currentUniversities, currentProperties, currentGuardians].map(list => list.fetch(undefined, quietly)));
   });
 
