@@ -1,6 +1,6 @@
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
-import { csvLine, csvText } from '../../src/lib/entity';
+import { csvLine, csvText, withoutMarks } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { refuseEndlessTurn, takingTurns } from '../turns';
 
@@ -31,7 +31,7 @@ export function sendCsv(c: Context, name: string, columns: Columns, batches: Ite
 
 /** The lines that hold anything, of a file as spreadsheets write it in any country. */
 export function* readCsv(content: Uint8Array): Generator<Line> {
-  const text = decoded(content);
+  const text = withoutMarks(decoded(content));
   const separator = /[,;\t]/.exec(text)?.[0] ?? ',';
   // Without a limit, millions of quotation marks overflow the regular expression's stack.
   const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*){0,9999})" *|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`, 'y');

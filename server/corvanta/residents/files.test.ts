@@ -72,13 +72,14 @@ test.each([
   ['semicolons, in an old encoding', Buffer.from(zoe.replaceAll(',', ';'), 'latin1')],
   ['tabs, in UTF-16', Buffer.from(`\uFEFF${zoe.replaceAll(',', '\t')}`, 'utf16le')],
   ['long notes that nobody asked for', zoe.replace('First', 'Notes,First').replace('Zoë', `${'a'.repeat(3000)},Zoë`)],
-  ['invisible marks around its dates', zoe.replace('05-03-2005', '\u200E05-03-2005\u200F')],
+  ['invisible marks', zoe.replace('zoe@example.org,05-03-2005', '\u202Azoe@example.org\u202C,05\u200F-03\u200F-2005')],
   ['two columns of last names', zoe.replace('Last name', 'Last name,Last name 2').replace('Müller', 'Müller,Other')],
   ['two columns of first names, of which one is empty', zoe.replace('First name', 'First name,First name 2').replace('Zoë', 'Zoë,')],
 ])('a file with %s is read', async (_, content) => {
-  const { upload, names } = firm();
+  const { upload, names, site } = firm();
   expect((await upload(content)).body.success).toBe(true);
   expect(names()).toEqual(['Zoë Müller']);
+  expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['zoe@example.org']);
 });
 
 test('a column that is not known is named, and the mended file brings what was missing, but replaces nothing', async () => {

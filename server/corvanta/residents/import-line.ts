@@ -64,9 +64,9 @@ const asBrowsersSend = (email: string) => email.replace(/(?<=@)[^@]+$/, host => 
 /** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. */
 const isShortened = (phone = '') => /^\d([.,]\d+)?E\+\d+$/i.test(phone);
 
-/** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005", and an Arabic one puts invisible marks around it. */
+/** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
 function dayIn(text = '') {
-  const parts = text.replace(/\p{Cf}/gu, '').split(/[-/.]/);
+  const parts = text.split(/[-/.]/);
   const moment = momentOf(parts.map(part => part.padStart(2, '0')).join('-'));
   return moment && dayOf(moment);
 }

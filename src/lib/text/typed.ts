@@ -13,6 +13,9 @@ const plainCharacters: [typographic: RegExp, plain: string][] = [
 export const replaceWordChars = (text: string) =>
   plainCharacters.reduce((changed, [typographic, plain]) => changed.replace(typographic, plain), text);
 
+/** Addresses, phone numbers and dates are often copied together with marks of direction, which nobody sees. */
+export const withoutMarks = (text: string) => text.replace(/[\p{Bidi_C}\u200B]/gu, '');
+
 /** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */
 export const emojiRegex =
   /\p{RI}{2}|[#*\d]\uFE0F?\u20E3|(?:\p{EPres}|\p{ExtPict}\uFE0F|\p{EBase})\p{EMod}?\uFE0F?(?:\u200D\p{ExtPict}[\p{EMod}\uFE0F]?)*/gu;

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { device } from '../../../platform/device';
 import type { Field as FieldDefinition } from '../../entity';
-import { replaceWordChars, slugify } from '../../text';
+import { replaceWordChars, slugify, withoutMarks } from '../../text';
 import { completeAddress, icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
@@ -167,6 +167,7 @@ function commit(field: Field, event?: Event) {
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
   if (isAddress(field)) return completeAddress(plain);
+  if (['email', 'tel'].includes(typeOf(field))) return withoutMarks(plain);
   return typeOf(field) === 'number' ? plainNumber(typedNumber(field.el.querySelector('input')!, plain)) : plain;
 }
 
