@@ -145,7 +145,7 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
       if (!placement) return;
       const tile_type_id = tileTypeOf(caller.server, entity).id;
       updateRow(caller.database, 'Core.PageTile', placement, { foreign_id: id, tile_type_id });
-      touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
+      touchPagesWith(caller, sql`${placement}`);
     },
   };
 
@@ -205,6 +205,10 @@ export function touchPages({ database }: Caller, areas: readonly (number | null 
   database.run(sql`UPDATE ${tableOf('Core.Page')} SET modified = ${timestampOf()} WHERE content_area_id IN ${areas.filter(Boolean)}`);
 }
 
+/** The same for pages with these placements. */
+export const touchPagesWith = (caller: Caller, placements: Sql) =>
+  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
+
 /** A page is drawn with what its tiles name, such as pictures and areas, and changes with that. */
 export function namedByTilesRules(entity: Entity): EntityRules | undefined {
   // A tile's own placement has the rules above.
@@ -216,7 +220,3 @@ export function namedByTilesRules(entity: Entity): EntityRules | undefined {
   };
   return { afterSave: touch, beforeDelete: touch };
 }
-
-/** The same for pages with these placements. */
-export const touchPagesWith = (caller: Caller, placements: Sql) =>
-  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
