@@ -13,7 +13,10 @@ export const customFields: ServerFeature = {
   entities: {
     'Core.DataSet': {
       answer(sets) {
-        for (const { _data_fields } of sets) _data_fields?.sort((one: Row, other: Row) => one.order - other.order);
+        for (const set of sets.filter(set => set._data_fields)) {
+          set._data_fields.sort((one: Row, other: Row) => one.order - other.order);
+          set.data_fields = set._data_fields.map(({ id }: Row) => id);
+        }
       },
     },
     'Core.DataField': {
