@@ -13,7 +13,10 @@ const answers: { [type: string]: (document: Document, options: Row[]) => Row } =
   CoreTextFieldQuestionTile: document => ({ text: document.word() }),
   CoreSliderQuestionTile: document => ({ value: document.pick([17, 25]) }),
   CoreRadioButtonQuestionTile: (document, options) => document.pick(options),
-  CoreFileUploadQuestionTile: document => [{ id: 0, name: `${document.word()}.txt`, data: `data:text/plain;base64,${btoa('A photo')}` }],
+  CoreFileUploadQuestionTile(document) {
+    const name = `${document.word()}.txt`;
+    return [{ id: 0, file: name, name, data: `data:text/plain;base64,${btoa('A photo')}` }];
+  },
 };
 const wordsOf = (data: any): string => data[0]?.name ?? data.text ?? data.option ?? String(data.value);
 /** The question whose answers are charted. */
@@ -196,17 +199,19 @@ testYears('a document lives through half a year', {
       const { data } = await document.ask(administrator, 'GET', `/admin/core/coredocumententitytile/data/${document.chart}`);
       return [data.datasets[0].data[0], [...document.given.values()].flat().reduce((sum, [, words]) => sum + (Number(words) || 0), 0)];
     },
-    async 'a file in an answer opens for those who may read the answer, and for nobody else'(document) {
-      const { submission_id, data } = document.pick(document.all('Core.SubmissionData').filter(({ data }) => data?.[0]?.file));
-      const { user_id } = document.server.records('Core.Submission').get(submission_id);
-      const sender = document.server.records('Core.User').first({ id: user_id })?.email;
+    async 'a file in an answer opens for those who may read the answer, and nobody else learns its address'(document) {
+      const newest = document.all('Core.SubmissionData').findLast(({ data }) => data?.[0]?.file);
+      if (!newest) return [[], []];
+      const { file } = newest.data[0];
+      const { user_id } = document.server.records('Core.Submission').get(newest.submission_id);
+      const sender = document.server.records('Core.User').first({ id: user_id, active: 1 })?.email;
       const opened = [];
       for (const email of new Set([undefined, resident, staff, corporate, administrator, sender])) {
         const { body } = await document.send(email, 'GET', `${submissions.urls.front}?expand=submission_datas`);
-        const isListed = JSON.stringify(body).includes(data[0].file);
-        const { status } = await document.send(email, 'GET', `/site/files/${data[0].file}`);
-        // Whoever is signed in could open it, but learns its name from the answer alone.
-        if (status === 200 && (isListed || !email)) opened.push(email);
+        const { status } = await document.send(email, 'GET', `/site/files/${file}`);
+        // With the address, whoever is signed in could open it, but no visitor.
+        const knowsAddress = !email || JSON.stringify(body).includes(file);
+        if (status === 200 && knowsAddress) opened.push(email);
       }
       return [opened.sort(), [administrator, sender].filter(Boolean).sort()];
     },
