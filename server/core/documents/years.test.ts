@@ -46,8 +46,8 @@ class Document extends Site {
   async newestVersion() {
     return (await this.versions(administrator)).at(-1)!;
   }
-  async question(isMeant: (question: Row) => unknown = () => true): Promise<[EntityName, Row]> {
-    const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions.filter(isMeant));
+  async question(): Promise<[EntityName, Row]> {
+    const { _question, _tile_type_id: type } = this.pick<Row>((await this.newestVersion())._questions);
     return [kindOfTile(type)!.name, _question];
   }
   async option() {
@@ -58,12 +58,15 @@ class Document extends Site {
     const { _questions } = await this.newestVersion();
     return this.server.records('Core.SlideBuilderTile').first({ page_tile_id: this.pick<Row>(_questions).parent_id })!;
   }
+  /** All but its slider: a copy of that would be another question, which the chart does not know once it has another name. */
   async copySlide() {
+    const sliders = this.all('Core.SliderQuestionTile').map(({ page_tile_id }) => page_tile_id);
     const slides = entityOf('Core.SlideBuilderTile').urls.admin;
     const query = 'expand=page_tile_id|children|skip_logics|show_logic_id&action=duplicate';
     const source = await this.ask(administrator, 'GET', `${slides}/${(await this.slide()).id}?${query}`);
     const _page_tile_id = { ...source._page_tile_id, id: null };
-    await this.send(administrator, 'POST', slides, { ...source, id: null, page_tile_id: null, _page_tile_id });
+    const children = source.children.filter((id: number) => !sliders.includes(id));
+    await this.send(administrator, 'POST', slides, { ...source, id: null, page_tile_id: null, _page_tile_id, children });
   }
 
   /** A submission to this version, and the words in it. */
@@ -125,8 +128,7 @@ testYears('a document lives through half a year', {
       await document.make('Core.TextFieldQuestionTile', { name: document.word(), _page_tile_id: { content_area_id, parent_id } });
     },
     async 'a question is renamed'(document) {
-      // One that is new in this version would be another question, which the chart does not know.
-      const [kind, question] = await document.question(({ instance_id }) => instance_id);
+      const [kind, question] = await document.question();
       await document.change(kind, () => ({ name: document.word() }), question);
     },
     'a question is deleted': async document => document.remove(...(await document.question())),
