@@ -13,7 +13,7 @@ import { testServer, type TestServer } from '.';
  * Years at random: people take steps that are drawn by lot, and after every few steps all truths must hold.
  *
  * - A step first draws whom it happens to, then sends to the real server what they would send, and notes in the ledger
- *   what is so now. Where there is nobody to draw, it is left out.
+ *   what is so now. Where there is nobody to draw, it is left out. One that is to come more often stands there twice, in other words.
  * - A truth returns what is found on the server, and what the ledger knows. The two must be equal.
  * - The ledger is a class that extends `Years`, which draws, sends, and keeps the story for the report of a failure.
  *
@@ -98,6 +98,7 @@ export class Years {
   /** The steps, each with what was sent and answered. */
   readonly story: string[] = [];
   readonly server;
+  /** What the next draw follows from. It begins with the seed. */
   private state: number;
   private words = 0;
   private signedIn?: string;
@@ -162,7 +163,7 @@ export class Years {
       const [found, known] = await truth(this);
       expect(found, told).toEqual(known);
     });
-    this.story.length = length;
+    this.story.length = length; // What a truth has asked is told only if it fails.
   }
   pass(days: number) {
     vi.setSystemTime(Date.now() + (this.below(2 * days * 24) + 1) * 3_600_000);
@@ -185,11 +186,11 @@ const alwaysTrue: Life<Years>['truths'] = {
     const address = `${urls.admin}/${years.pick(ids)}?expand=all`;
     const read = async () => JSON.stringify(await years.ask(administrator, 'GET', address)).replace(/,"modified":"[^"]*"/g, '');
     const before = await read();
-    const { status } = await years.send(administrator, 'PUT', address, JSON.parse(before));
-    const isPublished = status === 409; // Its document stays as it is.
+    const { status, body } = await years.send(administrator, 'PUT', address, JSON.parse(before));
+    const isOfPublishedDocument = / is published\./.test(body.message); // That takes no save at all.
     return [
-      [isPublished || status, JSON.parse(await read())],
-      [isPublished || 200, JSON.parse(before)],
+      [status, JSON.parse(await read())],
+      [isOfPublishedDocument ? 409 : 200, JSON.parse(before)],
     ];
   },
 };

@@ -98,23 +98,14 @@ testYears('wishes for another room live through half a year', {
   truths: {
     'an item stands on one step of its workflow, as that is called now'(site) {
       const steps = site.all('Core.WorkflowStepScheme');
+      const current = site.all('Core.WorkflowStepInstance').filter(({ is_current }) => is_current);
       const running = site.all('Examples.RoomChange').filter(wish => wish.workflow_instance_id);
-      const standing = site.all('Core.WorkflowStepInstance').filter(({ is_current }) => is_current);
-      return [
-        running.map(({ id, workflow_instance_id }) => ({
-          id,
-          on: standing
-            .filter(step => step.workflow_instance_id === workflow_instance_id)
-            .map(({ name, workflow_step_scheme_id }) => [
-              name,
-              steps.find(step => step.id === workflow_step_scheme_id)?.workflow_scheme_id,
-            ]),
-        })),
-        running.map(({ id, workflow_instance_id, workflow_scheme_id }) => {
-          const { workflow_step_scheme_id } = standing.find(step => step.workflow_instance_id === workflow_instance_id) ?? {};
-          return { id, on: [[steps.find(step => step.id === workflow_step_scheme_id)?.name, workflow_scheme_id]] };
-        }),
-      ];
+      const currentOf = (wish: Row) => current.filter(one => one.workflow_instance_id === wish.workflow_instance_id);
+      const stepOf = (wish: Row) => {
+        const id = currentOf(wish)[0]?.workflow_step_scheme_id;
+        return steps.find(step => step.id === id && step.workflow_scheme_id === wish.workflow_scheme_id);
+      };
+      return [running.map(wish => currentOf(wish).map(({ name }) => name)), running.map(wish => [stepOf(wish)?.name])];
     },
     async 'custom fields keep their values'(site) {
       const [found, known]: Row[] = [{}, {}];

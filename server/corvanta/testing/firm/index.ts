@@ -42,7 +42,7 @@ export interface Gathering extends Known {
   /** Their record as staff. Missing where head office has announced it. */
   author?: Known;
   bookings: Booking[];
-  /** That it begins within a day. */
+  /** Those who live where it is held have been told that it begins within a day. */
   isReminded?: boolean;
 }
 

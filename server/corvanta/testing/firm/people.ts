@@ -62,6 +62,7 @@ function isForStaff({ person, house, email, lease_start, lease_end }: Line) {
 /** A list brings new leases, and what is missing. What is there stays. */
 function take({ person, house, room_number, lease_start, lease_end }: Line, idOf: (person: Person) => number) {
   const { Student } = person;
+  // Whoever comes back and never chose a password is invited again, also if they were switched off.
   if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
   if (!Student) {
     const isMonitored = !!house.curfew_start;

@@ -68,7 +68,7 @@ export async function closeAlerts(firm: Firm) {
   person.Student!.alerts.clear();
   person.Student!.hasCalled = false;
 }
-/** Whoever was late is not any more. Other alerts stay open. */
+/** This closes what is open against somebody who is late. Of anybody else the alerts stay open. */
 export async function signIn(firm: Firm) {
   const person = firm.resident();
   if (person.Student!.status === 'Late') person.Student!.alerts.clear();
