@@ -21,7 +21,12 @@ testYears('a firm lives through two years', {
     for (const kind of ['Student', 'TeamMember', 'Event', 'Post'] as const)
       server.records(`Corvanta.${kind}`).remove([near[kind], far[kind]]);
   },
-  first: ['the list of a semester is imported', 'a resident comes to work here', 'an event is announced'],
+  first: [
+    'the list of a semester is imported',
+    'those who were invited choose a password',
+    'a resident comes to work here',
+    'an event is announced',
+  ],
   rounds: 52,
   stepsEach: 4,
   days: 14,
@@ -72,15 +77,16 @@ testYears('a firm lives through two years', {
 
     'an event is announced': firm => events.announce(firm),
     'staff announce an event': events.announceAsStaff,
-    'residents book': events.book,
-    'more residents book': events.book,
-    'others look whether a place is free': events.book,
+    'residents book': firm => events.book(firm),
+    'more residents book': firm => events.book(firm),
+    'others look whether a place is free': firm => events.book(firm),
     'a resident gives their place back': events.leave,
     'a resident waits no longer': events.waitNoLonger,
     'staff remove a resident from an event': events.removeGuest,
     async 'an event gets more or fewer places'(firm) {
       const event = firm.event();
       await events.change(firm, event, { ticket_count: events.bookedFor(event)[0] + firm.below(4) });
+      await events.book(firm, event);
     },
     'an event gets another price': firm => events.change(firm, firm.event(), { ticket_price: events.price(firm) }),
     'an event is moved': firm => events.change(firm, firm.comingEvent(), events.evening(firm)),

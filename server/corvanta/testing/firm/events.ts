@@ -32,7 +32,7 @@ export const price = (firm: Firm) => firm.pick([0, 7.5, 20]);
 export async function announce(firm: Firm, author?: Person) {
   const houses = author ? firm.housesOf(author) : firm.houses.map(({ id }) => id);
   const propertys = firm.pick([[firm.pick(houses)], houses]);
-  const values = { name: firm.word(), ...evening(firm), ticket_price: price(firm), ticket_count: 4, is_published: 1, propertys };
+  const values = { name: firm.word(), ...evening(firm), ticket_price: price(firm), ticket_count: 2, is_published: 1, propertys };
   const more = { max_tickets: 3, has_waitlist: 1, feature_image: firm.server.records('Core.Image').first()!.id };
   const { id } = await firm.ask(author?.email ?? office, 'POST', addressOf('Event'), { ...values, ...more });
   firm.events.push({ id, ...values, author: author?.PelbrookStaff, bookings: [] });
@@ -82,9 +82,8 @@ export function boardOf(firm: Firm, { email, Student }: Person): Promise<Row[]> 
   const query = `CorvantaEvent_property_id=${Student!.property_id}&expand=attendance_status&sort=id`;
   return firm.ask(email, 'GET', `${addressOf('Event')}?${query}`);
 }
-/** Some residents press what their cards of the newest event offer. */
-export async function book(firm: Firm) {
-  const event = firm.events.at(-1)!;
+/** Some residents press what their cards of an event offer: of the newest, or of one where a place may have come free. */
+export async function book(firm: Firm, event = firm.events.at(-1)!) {
   for (const person of firm.some(firm.people.filter(hasResidentsApp))) {
     const shown = (await boardOf(firm, person)).find(({ id }) => id === event.id);
     if (!shown) continue;
@@ -118,6 +117,7 @@ export async function leave(firm: Firm) {
   const { event, booking, person } = bookingWith(firm, isGoing);
   await firm.ask(person.email, 'POST', `${actions}/leaveEvent/${event.id}`);
   booking.status = 'NOT_GOING';
+  await book(firm, event);
 }
 export async function waitNoLonger(firm: Firm) {
   const { event, booking, person } = bookingWith(firm, isWaiting);
@@ -128,4 +128,5 @@ export async function removeGuest(firm: Firm) {
   const { event, booking, person } = bookingWith(firm, status => isGoing(status) || isWaiting(status));
   await firm.ask(office, 'POST', `${actions}/removeResidentFromEvent`, { student_id: person.Student!.id, event_id: event.id });
   booking.status = 'REMOVED';
+  await book(firm, event);
 }
