@@ -167,7 +167,7 @@ function commit(field: Field, event?: Event) {
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
   if (isAddress(field)) return completeAddress(plain);
-  if (['email', 'tel'].includes(typeOf(field))) return withoutMarks(plain);
+  if (['email', 'tel'].includes(typeOf(field))) return withoutMarks(plain).trim();
   return typeOf(field) === 'number' ? plainNumber(typedNumber(field.el.querySelector('input')!, plain)) : plain;
 }
 

@@ -72,7 +72,7 @@ test.each([
   ['title', 'url', '/house-rules', '/house-rules'],
   ['title', 'url', 'Ask at reception.', 'Ask at reception.'],
   ['title', 'tel', ' 0491 570 156 ', '0491 570 156'],
-  ['title', 'email', '\u202Amia@example.org\u202C', 'mia@example.org'],
+  ['title', 'email', '\u202Amia@example.org \u200B', 'mia@example.org'],
   ['title', 'text', ' Long table ', 'Long table'],
   ['title', 'password', ' a secret ', ' a secret '],
 ] as const)('a %s of type %s that is pasted as "%s" is %j', async (name, fieldType, pasted, kept) => {
