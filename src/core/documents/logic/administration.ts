@@ -3,14 +3,14 @@ import type { FormField } from '../../../lib/controls';
 import type { AnyList, AnyRecord } from '../../../lib/data';
 import { reportFailure } from '../../../lib/views';
 import { outlineAround, pageTilesIn, type Outline } from './outline';
-import { ActionSlide, ruleCells, rulesTable } from './rule-cells';
+import { actionCells, ruleCells, rulesTable } from './rule-cells';
 
 type Fields = { readonly [key: string]: FormField };
 
 const fieldsFor: { [entity: string]: (outline: Outline) => Fields } = {
   'Core.Logic': outline => ({ rules: rulesTable(outline, '') }),
   'Core.Rule': outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
-  'Core.Action': outline => ({ skip: { control: ActionSlide, outline, tooltip: '' } }),
+  'Core.Action': actionCells,
 };
 
 const outlines = new WeakMap<AnyRecord, Outline>();

@@ -5,7 +5,7 @@ import type { AnyRecord, RecordOf } from '../../../lib/data';
 import { View } from '../../../lib/views';
 import './logic.css';
 import type { Outline } from './outline';
-import { ActionSlide, rulesTable } from './rule-cells';
+import { actionCells, rulesTable } from './rule-cells';
 
 export type Logic = RecordOf<'Core.Logic'>;
 
@@ -35,7 +35,7 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
     if (!logic.related('action_id')) logic.set({ _action_id: { skip: '0' } }, { silent: true });
     const action = logic.related('action_id')!;
     return html`<div class="logic-action">
-      ${this.field(action, 'skip', { control: ActionSlide, outline, tooltip: '' })}
+      ${this.field(action, 'skip', actionCells(outline).skip)}
       ${this.field(action, 'status')}
     </div>`;
   }

@@ -24,6 +24,9 @@ export const ruleCells = (outline: Outline, mark: string): { [key: string]: Form
   value: { control: RuleValue, fieldId: `CoreRuleValue${mark}`, outline, tooltip: '' },
 });
 
+/** The same of an action. */
+export const actionCells = (outline: Outline) => ({ skip: { control: ActionSlide, outline, tooltip: '' } });
+
 export const rulesTable = (outline: Outline, mark: string) => ({
   cells: ['condition', 'operator', 'value'],
   cellSettings: ruleCells(outline, mark),
@@ -43,7 +46,7 @@ const conditionOf = ({ options, record }: Cell, id = record!.get('condition')) =
 const slideOf = ({ options, value }: Cell) => options.outline!.slides.find(slide => compareIds(slide.page_tile_id, value));
 
 /** The slide to which an action skips. Those that are called alike, as new ones are, have their number as well. */
-export const ActionSlide = cell('ActionSlide', {
+const ActionSlide = cell('ActionSlide', {
   draw(field) {
     const { slides } = field.options.outline!;
     const isAlone = ({ name }: Row) => slides.filter(other => other.name === name).length === 1;
