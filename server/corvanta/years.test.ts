@@ -77,9 +77,9 @@ testYears('a firm lives through two years', {
 
     'an event is announced': firm => events.announce(firm),
     'staff announce an event': events.announceAsStaff,
-    'residents book': firm => events.book(firm),
-    'more residents book': firm => events.book(firm),
-    'others look whether a place is free': firm => events.book(firm),
+    'residents book': events.book,
+    'more residents book': events.book,
+    'others look whether a place is free': events.book,
     'a resident gives their place back': events.leave,
     'a resident waits no longer': events.waitNoLonger,
     'staff remove a resident from an event': events.removeGuest,

@@ -35,7 +35,7 @@ interface Life<Ledger extends Years> {
 }
 type Sides = readonly [found: unknown, known: unknown];
 
-const administrator = 'admin@example.com';
+export const administrator = 'admin@example.com';
 
 const firstSeed = Number(process.env.SEED ?? 1);
 const seeds = Number(process.env.SEEDS ?? (process.env.SEED ? 1 : 3));

@@ -2,8 +2,8 @@ import { recordOf } from '../../../src/lib/data';
 import { entityOf, kindOfTile, type EntityName } from '../../../src/lib/entity';
 import { startDevice } from '../../../src/lib/offline/testing/device';
 import type { Row } from '../../database';
-import { testYears } from '../../testing/years';
-import { administrator, corporate, removeAll, resident, Site, staff } from '../testing/site';
+import { administrator, testYears } from '../../testing/years';
+import { corporate, removeAll, resident, Site, staff } from '../testing/site';
 
 type Answers = [question: string, words: string][];
 const [documents, submissions] = [entityOf('Core.Document'), entityOf('Core.Submission')];

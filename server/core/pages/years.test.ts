@@ -3,8 +3,8 @@ import { entityOf, type EntityName } from '../../../src/lib/entity';
 import { startDevice } from '../../../src/lib/offline/testing/device';
 import type { Row } from '../../database';
 import { storedEntities } from '../../records';
-import { testYears } from '../../testing/years';
-import { administrator, corporate, resident, Site, staff } from '../testing/site';
+import { administrator, testYears } from '../../testing/years';
+import { corporate, resident, Site, staff } from '../testing/site';
 
 /** The audiences whose pages each of them may open, beside those for everybody. */
 const people = [

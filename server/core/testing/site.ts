@@ -1,9 +1,8 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { TestServer } from '../../testing';
-import { Years } from '../../testing/years';
+import { administrator, Years } from '../../testing/years';
 
-export const administrator = 'admin@example.com';
 export const resident = 'resident@example.com';
 export const staff = 'staff@example.com';
 export const corporate = 'corporate@example.com';
