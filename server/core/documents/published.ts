@@ -1,8 +1,9 @@
 import { entityOf, type Entity, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { pointsAt, relationsTo, type Caller, type EntityRules } from '../../records';
-import { anyOf, sql, tableOf, type Sql } from '../../sql';
+import type { Caller, EntityRules } from '../../records';
+import { sql, tableOf, type Sql } from '../../sql';
+import { placementsNaming } from '../pages/content';
 
 /**
  * The slides and questions of a published version stay as they are: people are answering them, and their answers name them.
@@ -43,7 +44,6 @@ function placesOfEach({ name, tile }: Entity): ((row: Row) => Sql) | undefined {
   if (tile) return ({ page_tile_id }) => sql`id = ${page_tile_id}`;
   if (!heldByTiles[name]) return;
   const [held, field] = heldByTiles[name];
-  const holders = relationsTo(entityOf(held)).filter(({ owner }) => owner.tile);
-  return ({ [field]: id }) =>
-    anyOf(holders.map(({ owner, key }) => sql`id IN (SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])})`));
+  const placements = placementsNaming(entityOf(held))!;
+  return ({ [field]: id }) => sql`id IN (${placements(id)})`;
 }

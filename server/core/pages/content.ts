@@ -209,14 +209,21 @@ export function touchPages({ database }: Caller, areas: readonly (number | null 
 export const touchPagesWith = (caller: Caller, placements: Sql) =>
   touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
 
+/** For a kind of record that tiles can name: the SELECT of the placements of those that name one of them. */
+export function placementsNaming(entity: Entity) {
+  // Each tile names its own placement, too. That has the rules above.
+  const ways = relationsTo(entity).filter(({ owner, key }) => owner.tile && key !== 'page_tile_id');
+  if (!ways.length) return;
+  return (id: number) => {
+    const naming = ways.map(({ owner, key }) => sql`SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])}`);
+    return joined(naming, ' UNION ');
+  };
+}
+
 /** A page is drawn with what its tiles name, such as pictures and areas, and changes with that. */
 export function namedByTilesRules(entity: Entity): EntityRules | undefined {
-  // A tile's own placement has the rules above.
-  const ways = relationsTo(entity).filter(({ owner, key, field }) => owner.tile && key !== 'page_tile_id' && !field.computed);
-  if (!ways.length) return;
-  const touch = ({ id }: Row, caller: Caller) => {
-    const naming = ways.map(({ owner, key }) => sql`SELECT page_tile_id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])}`);
-    touchPagesWith(caller, joined(naming, ' UNION '));
-  };
+  const placements = placementsNaming(entity);
+  if (!placements) return;
+  const touch = ({ id }: Row, caller: Caller) => touchPagesWith(caller, placements(id));
   return { afterSave: touch, beforeDelete: touch };
 }
