@@ -1,7 +1,7 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { testYears } from '../../testing/years';
-import { corporate, removeAll, resident, Site, staff } from '../testing/site';
+import { corporate, halfYear, removeAll, resident, Site, staff } from '../testing/site';
 
 interface Channel {
   id: number;
@@ -69,12 +69,10 @@ class Chat extends Site {
 
 testYears('a chat lives through half a year', {
   Ledger: Chat,
-  seed: 'world',
+  ...halfYear,
   fill: site => removeAll(site, 'Core.ChatChannel'),
   first: ['somebody opens a channel'],
-  rounds: 12,
   stepsEach: 20,
-  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'somebody opens a channel': chat => chat.open(),

@@ -3,7 +3,7 @@ import { entityOf, kindOfTile, type EntityName } from '../../../src/lib/entity';
 import { startDevice } from '../../../src/lib/offline/testing/device';
 import type { Row } from '../../database';
 import { administrator, testYears } from '../../testing/years';
-import { corporate, removeAll, resident, Site, staff } from '../testing/site';
+import { corporate, halfYear, removeAll, resident, Site, staff } from '../testing/site';
 
 type Answers = [question: string, words: string][];
 const [documents, submissions] = [entityOf('Core.Document'), entityOf('Core.Submission')];
@@ -109,15 +109,13 @@ class Document extends Site {
 
 testYears('a document lives through half a year', {
   Ledger: Document,
-  seed: 'world',
+  ...halfYear,
   fill(site) {
     removeAll(site, 'Core.Submission');
     const settings = { metric: 'regularFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 1, default_graph_type: 'bar' };
     site.seed.save('Core.DocumentEntityTile', { ...settings, attributes: slider, _page_tile_id: {} });
   },
-  rounds: 12,
   stepsEach: 10,
-  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'the next version is begun': document => document.send(administrator, 'POST', `${documents.urls.admin}/${document.id}`, {}),

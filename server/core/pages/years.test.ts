@@ -4,7 +4,7 @@ import { startDevice } from '../../../src/lib/offline/testing/device';
 import type { Row } from '../../database';
 import { storedEntities } from '../../records';
 import { administrator, testYears } from '../../testing/years';
-import { corporate, resident, Site, staff } from '../testing/site';
+import { corporate, halfYear, resident, Site, staff } from '../testing/site';
 
 /** The audiences whose pages each of them may open, beside those for everybody. */
 const people = [
@@ -54,14 +54,12 @@ class Pages extends Site {
 
 testYears('a site lives through half a year', {
   Ledger: Pages,
-  seed: 'world',
+  ...halfYear,
   fill({ server }) {
     // Written by hand, for people who are not signed in yet.
     server.records('Core.SupermenuLink').remove([server.records('Core.SupermenuLink').first({ text: 'Staff portal' })!.id]);
   },
-  rounds: 12,
   stepsEach: 10,
-  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'a page is made': site => site.make('Core.Page', { name: site.word(), slug: `in/${site.word()} & out` }),

@@ -7,6 +7,9 @@ export const resident = 'resident@example.com';
 export const staff = 'staff@example.com';
 export const corporate = 'corporate@example.com';
 
+/** At most 240 days in all: a resident's lease ends in autumn. */
+export const halfYear = { seed: 'world', rounds: 12, days: 10 } as const;
+
 /** Of what stands there at the start, a ledger knows nothing. */
 export function removeAll({ server }: TestServer, kind: EntityName) {
   const records = server.records(kind);

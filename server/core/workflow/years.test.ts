@@ -1,7 +1,7 @@
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { testYears } from '../../testing/years';
-import { removeAll, Site, staff } from '../testing/site';
+import { halfYear, removeAll, Site, staff } from '../testing/site';
 
 const [wishes, runs] = [entityOf('Examples.RoomChange').urls.front, entityOf('Core.WorkflowInstance').urls.front];
 
@@ -48,11 +48,9 @@ class Wishes extends Site {
 
 testYears('wishes for another room live through half a year', {
   Ledger: Wishes,
-  seed: 'world',
+  ...halfYear,
   fill: site => removeAll(site, 'Core.DataSubmission'),
-  rounds: 12,
   stepsEach: 20,
-  days: 10, // At most 240 in all: a resident's lease ends in autumn.
 
   steps: {
     'a wish for another room is written down': site => site.makeWish(),
