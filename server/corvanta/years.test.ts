@@ -101,8 +101,8 @@ testYears('a firm lives through two years', {
       firm.logins(),
       [...firm.otherLogins, ...firm.people.filter(canSignIn).map(({ email }) => email)].sort(),
     ],
-    'whoever is switched off is signed in nowhere, also once they are switched on again': ({ server }) => [
-      server.database.column('SELECT email FROM sessions JOIN plugin_core_users users ON users.id = user WHERE active IS NOT 1'),
+    'whoever cannot sign in is signed in nowhere': ({ server }) => [
+      server.database.column('SELECT user FROM sessions WHERE user NOT IN (SELECT id FROM plugin_core_users WHERE active = 1)'),
       [],
     ],
     'each resident is there once, with their house, room, lease and curfew'(firm) {
