@@ -29,6 +29,7 @@ export const accountRules: EntityRules = {
     if (isOff || isLost('member_id', values, before)) closeSessionsOf(database, id);
     if (isOff) dropCode(database, 'confirmation', id); // This link would switch the account on again.
   },
+  beforeDelete: ({ id }, { database }) => closeSessionsOf(database, id),
 };
 
 export const memberRules: EntityRules = {

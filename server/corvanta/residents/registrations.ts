@@ -52,6 +52,6 @@ function clearAccount(caller: Caller, email: string) {
   if (isMore) throw new Problem(403, 'This login has other roles too, so it cannot be cleared here.');
   for (const { id } of roles) refuseStarrez(residentInCare(caller, id));
 
-  for (const id of members) erase(caller.server.system, 'Core.Member', id); // While they have a login, its sessions end with them.
   for (const id of logins) erase(caller.server.system, 'Core.User', id);
+  for (const id of members) erase(caller.server.system, 'Core.Member', id);
 }
