@@ -26,12 +26,17 @@ export const membersWithDevices = sql`(
 /** The most characters of each text in a notification. A phone shows no more, and one may go to thousands. */
 const mostCharacters = 500;
 
-/** Goes to the outbox, and from there to every open app in which this member is logged in. */
+/** Goes to the outbox, and from there to every open app in which this member is logged in. Where there is none, nothing is sent. */
 export function sendPush(server: Server, member: number, notification: Notification) {
+  const [to] = server.database.column<string>(
+    `SELECT email FROM plugin_core_users users JOIN sessions ON user = users.id
+    WHERE member_id = ? AND users.active AND push_token IS NOT NULL LIMIT 1`,
+    [member],
+  );
+  if (!to) return;
   const texts = Object.entries(notification).map(([name, text]) => [name, text?.slice(0, mostCharacters)]);
   const { title, message = '', ...data }: Notification = Object.fromEntries(texts);
-  const [to] = server.database.column<string>('SELECT email FROM plugin_core_users WHERE member_id = ?', [member]);
-  if (to) server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
+  server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
 }
 
 export function servePush(server: Server) {

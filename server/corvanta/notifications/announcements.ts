@@ -3,7 +3,7 @@ import { timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { idsTiedTo, storedRow, updateRow, type Caller } from '../../records';
 import type { Server } from '../../server';
-import { membersWithDevices, sendPush, type Notification } from '../../session';
+import { sendPush, type Notification } from '../../session';
 import { anyOf, sql, tableOf, type Sql } from '../../sql';
 import { isPublishedEvent, isPublishedPost } from '../conditions';
 import { writeLog } from './log';
@@ -80,10 +80,10 @@ function tell(server: Server, name: Name, row: Row) {
   if (!notification) return;
   const tied = (key?: string) => (key ? idsTiedTo(server.system, name, key, row.id) : []);
   const residents = server.database.all(sql`
-    SELECT id, member_id, member_id IN ${membersWithDevices} AS hasDevice FROM ${tableOf('Corvanta.Student')}
+    SELECT id, member_id FROM ${tableOf('Corvanta.Student')}
     WHERE property_id IN ${tied('propertys')} OR id IN ${tied(named)}`);
-  for (const { id, member_id, hasDevice } of residents) {
+  for (const { id, member_id } of residents) {
     if (logType) writeLog(server.database, id, logType);
-    if (hasDevice) sendPush(server, member_id, notification);
+    sendPush(server, member_id, notification);
   }
 }

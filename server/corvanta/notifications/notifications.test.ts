@@ -69,6 +69,13 @@ test('a post reaches its residents once, when it is published', async () => {
   expect((await ask('get_recent_alert', 'PostNotification')).body).toMatchObject({ CorvantaNotificationLog: { received: 0 } });
 });
 
+test('nothing is sent to residents who have no app', async () => {
+  const { save, near, feature_image, site, list } = firmForTest('staff');
+  await save('Post', { title: 'Lift', feature_image, propertys: [near.Property], push_to_mobile_os: 1, is_published: 1 });
+  expect(await list('NotificationLog', 'CorvantaNotificationLog_type=PostNotification')).toHaveLength(1);
+  expect(site.server.outbox.list({ kind: 'push' })).toEqual([]);
+});
+
 test.each([
   ['for one resident, in the app only', { push_to_mobile_app: 1 }, [['noah@example.org', expect.stringMatching(/post:\d+$/), undefined]]],
   ['that asks for no notification', {}, []],
