@@ -38,7 +38,9 @@ export class ComingView extends View<Options> {
       console.error(problem);
       this.hasFailed = true;
     }
+    const hadFocus = this.el.contains(document.activeElement);
     this.render();
+    if (hadFocus) this.el.querySelector<HTMLElement>('input:not([hidden]), select, textarea, button')?.focus();
     if (this.make && !this.isDestroyed) this.trigger('arrived');
   }
 }

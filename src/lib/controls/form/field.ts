@@ -50,7 +50,7 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
   if ('Control' in found) return new found.Control(options);
   return new ComingView({
     load: () => found.load().then(Control => () => new Control(options)),
-    waiting: html`<i class="coming-control ${control as string}"></i>`,
+    waiting: html`<i class="coming-control ${control as string}" tabindex="-1"></i>`,
   });
 }
 

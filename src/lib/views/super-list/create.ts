@@ -51,7 +51,7 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
   private openForm() {
     this.inline.show(this.makeForm().whenDone(() => this.closeForm()));
     this.render();
-    this.inline.el.querySelector<HTMLElement>('input, select, textarea')?.focus();
+    this.inline.el.querySelector<HTMLElement>('input, select, textarea, .coming-control')?.focus();
   }
 
   private makeForm() {

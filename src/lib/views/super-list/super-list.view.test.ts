@@ -5,6 +5,7 @@ import '../../../entities';
 import { longLists, Residents } from '../../../gallery/examples/long-lists';
 import { people, personRows } from '../../../gallery/people';
 import { show } from '../../../gallery/testing';
+import { Form } from '../../controls';
 import { connect, pagedListOf, type AnyRecord } from '../../data';
 import { EmptyView, HtmlView, SuperList, type SuperListOptions } from '..';
 
@@ -215,6 +216,13 @@ test('a new record joins the list once, and only when it has been saved', async 
   await made[1]!.save();
   await expect.poll(shown).toEqual(['Zoe']);
   expect([made.length, document.querySelector('input')]).toEqual([2, null]);
+});
+
+test('the first field of a new record has the focus, also where its control comes late', async () => {
+  const fields = { title: { control: 'HtmlComboBox', hasFilter: true, options: ['Mr', 'Ms'] }, firstname: {} } as const;
+  listWith({ createView: ({ model }) => new Form({ model, fields }) });
+  await button('Add Member').click();
+  await expect.element(page.getByRole('combobox', { name: 'Title' })).toHaveFocus();
 });
 
 test.each([
