@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import * as first from './corvanta/entities';
 import * as late from './corvanta/entities/late';
 import './entities';
-import { allEntities } from './lib/entity';
+import { allEntities, type Entity } from './lib/entity';
 
 // The linter sees only how an import is spelled, and "../entities" may be a feature's folder as well as the file of all features.
 function importersOf(target: RegExp) {
@@ -36,4 +36,10 @@ test('whoever names a late record of the product brings its definition', () => {
   const files = readdirSync('src/corvanta', { recursive: true, encoding: 'utf8' }).filter(file => /(?<!test)\.ts$/.test(file));
   const sources = files.map(file => readFileSync(`src/corvanta/${file}`, 'utf8'));
   expect(sources.filter(source => named.test(source) && !source.includes("/late-definitions'"))).toEqual([]);
+});
+
+test('what devices fetch is for everybody or their own: else they hear of all that changes, and who may see none cannot sync', () => {
+  const fetched = allEntities().filter(({ local, access }) => local?.offline && !access?.read?.includes('published'));
+  const isTheirs = ({ fields, access }: Entity) => 'user_id' in fields && access?.read?.includes('self');
+  expect(fetched.filter(entity => !isTheirs(entity)).map(({ name }) => name)).toEqual([]);
 });
