@@ -8,7 +8,7 @@ import { lossOfLogin } from '../records/leaving';
 import { expandCoreMemberName, memberOf, resendRegistrationEmail } from '../records/members';
 import { shared } from '../state';
 import { switchLogin } from '../views';
-import { EditableList } from './editable-list';
+import { ManagedList } from './managed-list';
 import type { InstanceView } from './frames';
 
 const expand = ['member_id'];
@@ -58,7 +58,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
 }
 
 export const accountList = <R extends AnyRecord>(accounts: ListOf<R>, form: () => InstanceView<R> = () => new MemberForm()) =>
-  new EditableList<R>({
+  new ManagedList<R>({
     superListCollection: accounts,
     superListColumns: [{ heading: 'Name', cell: account => account.text('member_name') }, ...accountColumns<R>()],
     superListExtendedView: form,

@@ -1,5 +1,5 @@
 export { accountColumns, accountList, memberFields, MemberForm, passwordFields } from './accounts';
-export { EditableList } from './editable-list';
+export { ManagedList } from './managed-list';
 export { editorForm, removal, type InstanceView } from './frames';
 export { fieldCard, propertyTitle, titled } from './layout';
 export { regionName, reportingType, UniversityEditor, type University } from './universities';

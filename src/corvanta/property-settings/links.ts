@@ -1,11 +1,11 @@
 import type { RecordOf } from '../../lib/data';
 import { icon } from '../../lib/views';
-import { EditableList } from '../management';
+import { ManagedList } from '../management';
 import { ProjectIcons } from '../views';
 import type { Settings } from './settings';
 
 export const linksPane = ({ links, property }: Settings) =>
-  new EditableList<RecordOf<'Corvanta.Link'>>({
+  new ManagedList<RecordOf<'Corvanta.Link'>>({
     superListCollection: links,
     superListColumns: [
       { heading: 'Name', key: 'link_name' },

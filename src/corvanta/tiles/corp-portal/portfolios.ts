@@ -3,7 +3,7 @@ import type { Form, FormField } from '../../../lib/controls';
 import { listOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import { EmptyView, SuperList } from '../../../lib/views';
-import { EditableList, regionName, titled, type InstanceView } from '../../management';
+import { ManagedList, regionName, titled, type InstanceView } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
 
@@ -33,7 +33,7 @@ export function askForName(draft: AnyRecord) {
 export const portfolioList = () =>
   titled(
     'Portfolios',
-    new EditableList<Portfolio>({
+    new ManagedList<Portfolio>({
       superListCollection: shared.currentPortfolios,
       superListFilter: realPortfoliosOnly,
       superListColumns: [

@@ -4,7 +4,7 @@ import { compareIds } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, Tabs } from '../../../lib/views';
 import {
-  EditableList,
+  ManagedList,
   regionName,
   removal,
   reportingType,
@@ -37,7 +37,7 @@ export const propertiesHub = (tile: TileApplication) =>
   );
 
 function propertyList(tile: TileApplication) {
-  const list = new EditableList<Property>({
+  const list = new ManagedList<Property>({
     superListCollection: shared.currentProperties,
     superListColumns: [
       { heading: 'Name', cell: property => (property.get('archived') ? `(${property.text('name')})` : property.text('name')) },
@@ -84,14 +84,14 @@ const regionEditor: InstanceView<Region> = {
 };
 
 const regionList = () =>
-  new EditableList<Region>({
+  new ManagedList<Region>({
     superListCollection: shared.currentRegions,
     superListColumns: [{ heading: 'Name', key: 'name' }],
     superListExtendedView: () => regionEditor,
   });
 
 const universityList = () =>
-  new EditableList<University>({
+  new ManagedList<University>({
     superListCollection: shared.currentUniversities,
     superListColumns: [
       { heading: 'Name', key: 'name' },

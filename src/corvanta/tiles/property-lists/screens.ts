@@ -3,7 +3,7 @@ import type { EntityList } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
 import { Tabs } from '../../../lib/views';
-import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
+import { ManagedList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { placesOfPerson } from '../../scope';
 import { shared } from '../../state';
 import { universitiesByProperty } from '../../staff-lists';
@@ -26,7 +26,7 @@ const tabsOver = (universities: EntityList<'Corvanta.University'>, propertys: Id
 
 // Only the answer about one property has `curfew_u18` and `attendance`.
 const list = (superListCollection: EntityList<'Corvanta.University'>, propertys: Id[]) =>
-  new EditableList<University>({
+  new ManagedList<University>({
     superListCollection,
     superListColumns: [
       { heading: 'Name', key: 'name' },

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { listOf, type EntityList } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
 import { EmptyView, Tabs, View } from '../../../lib/views';
-import { accountColumns, EditableList, propertyTitle } from '../../management';
+import { accountColumns, ManagedList, propertyTitle } from '../../management';
 import { memberOf } from '../../records/members';
 import type { Property } from '../../places';
 import { redirectToMenu, scopeRoutes, type Scope } from '../../scope';
@@ -37,7 +37,7 @@ class TeamView extends View<{ property: Property; teamMembers: EntityList<'Corva
 
   private makeList() {
     const { property, teamMembers } = this.options;
-    return new EditableList<TeamMember>({
+    return new ManagedList<TeamMember>({
       superListCollection: teamMembers,
       superListFilter: member => worksAt(member, property),
       superListColumns: [

@@ -4,7 +4,7 @@ import { listOf } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
 import { View } from '../../../lib/views';
-import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
+import { ManagedList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { scopeRoutes } from '../../scope';
 import { allPromise } from '../../state';
 import { universitiesByProperty } from '../../staff-lists';
@@ -21,7 +21,7 @@ async function universitiesAt(properties: readonly Id[]) {
   const byId = new Map(answered.map(university => [String(university.id), university]));
   const studentsOf = ({ id }: University) =>
     answered.filter(one => compareIds(one.id, id)).reduce((sum, { attributes }) => sum + (Number(attributes.attendance) || 0), 0);
-  const list = new EditableList<University>({
+  const list = new ManagedList<University>({
     superListCollection: listOf('Corvanta.University').reset([...byId.values()]),
     superListColumns: [
       { heading: 'Name', key: 'name' },

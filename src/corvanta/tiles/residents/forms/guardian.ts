@@ -1,14 +1,14 @@
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
 import { icon } from '../../../../lib/views';
-import { EditableList } from '../../../management';
+import { ManagedList } from '../../../management';
 import { shared } from '../../../state';
 import type { Guardian, Resident } from '../given';
 
 const third = { width: 'medium-4', tooltip: '' };
 
 export const guardianList = () =>
-  new EditableList<Guardian>({
+  new ManagedList<Guardian>({
     superListCollection: shared.currentGuardians,
     superListColumns: [
       { heading: 'Name', key: 'guardian_name' },

@@ -6,7 +6,7 @@ import { GenericEmptyView } from '../views';
 import { createFrame, rowFrame, type FrameSettings } from './frames';
 import './management.css';
 
-export interface EditableListOptions<R extends AnyRecord> extends FrameSettings<R> {
+export interface ManagedListOptions<R extends AnyRecord> extends FrameSettings<R> {
   superListCollection: ListOf<R>;
   superListColumns: readonly Column<R>[];
   superListFilter?(record: R): boolean;
@@ -17,9 +17,9 @@ export interface EditableListOptions<R extends AnyRecord> extends FrameSettings<
   expandLabel?: TemplateResult;
 }
 
-/** The records of one kind. A row opens into its form, with Update, Remove and Cancel; "Add" opens the same form for a new one. */
-export class EditableList<R extends AnyRecord> extends SuperList<R> {
-  constructor(options: EditableListOptions<R>) {
+/** The records of one kind, by their names. A row opens into its form, with Update, Remove and Cancel; "Add" opens one for a new record. */
+export class ManagedList<R extends AnyRecord> extends SuperList<R> {
+  constructor(options: ManagedListOptions<R>) {
     const { superListCollection: collection, superListColumns: columns, hideCreate, addElsewhere } = options;
     super({
       collection,
@@ -43,7 +43,7 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
       createText: 'Add',
       createsAnew: true,
     });
-    this.el.classList.add('editable-list');
+    this.el.classList.add('managed-list');
     if (addElsewhere) this.on('create:clicked', addElsewhere);
   }
 }
