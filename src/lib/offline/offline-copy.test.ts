@@ -23,6 +23,7 @@ const pageIds = { rules: 3, contact: 4 };
 const pageAt = (slug: string) => recordOf('Core.Page').fetch({ where: { slug } });
 const onServer = (name: EntityName) => site.server.records(name);
 const sent = () => site.requests.splice(0).map(({ method, address }) => `${method} ${address.replace(/last_sync=\d+/, 'last_sync')}`);
+const sentForPages = () => sent().filter(request => request.includes('/corepage/'));
 
 /** Happens once, while the next answer is on its way. */
 function meanwhile(happening: () => Promise<unknown>) {
@@ -70,14 +71,14 @@ test('a filter never becomes part of a statement', async () => {
   await expect(listOf('Core.Page').fetch({ params: { sort: 'id; DROP TABLE device' } })).resolves.toHaveLength(0);
 });
 
-test('a sync without changes takes one request, and tells only of what has come', async () => {
+test('a sync without changes takes one request for each kind, and tells only of what has come', async () => {
   const told = vi.fn();
   (vent as Emitter).on('trigger:app:sync:complete:Core.Model.Page', told);
   onTestFinished(() => void vent.off(undefined, told));
   site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
   await copy.synchronise();
   await copy.synchronise();
-  expect(sent()).toEqual(['GET /feature/core/corepage/api?expand=html', 'GET /feature/core/corepage/api?expand=html&last_sync']);
+  expect(sentForPages()).toEqual(['GET /feature/core/corepage/api?expand=html', 'GET /feature/core/corepage/api?expand=html&last_sync']);
   expect([told.mock.calls.length, await copy.countNews()]).toEqual([1, 0]);
   onServer('Core.Page').remove([2]);
   expect(await copy.countNews()).toBe(2); // With the site map, which named it.
@@ -219,7 +220,7 @@ test('with another role pages come and go, although none of them has changed', a
   }
   sent();
   await copy.synchronise();
-  expect(sent()).toHaveLength(1);
+  expect(sentForPages()).toHaveLength(1);
 });
 
 test('an open screen may change and remove answers that the server has not numbered yet', async () => {
