@@ -167,6 +167,7 @@ test('a removed resident moves in again with another address, once the account t
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
   await press(page, 'Remove');
+  await expect(page.getByRole('dialog')).toContainText('Robin Returner will be deleted.\nTheir tickets for coming events go too');
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 

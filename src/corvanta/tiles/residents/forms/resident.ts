@@ -32,7 +32,9 @@ export class ResidentEditForm extends Form<Resident> {
   }
 
   private async remove(close: () => void) {
-    if (await confirmRemoval(this.options.model!)) saidDeleted(await this.options.model!.destroy());
+    const resident = this.options.model!;
+    const loss = `${resident.displayText} will be deleted.\n${lossOfTickets}`;
+    if (await confirmRemoval(resident, { loss })) saidDeleted(await resident.destroy());
     else if (!this.draft.isChanged()) close();
   }
 }
