@@ -54,6 +54,16 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
 
+test('a shoulder tap is asked in the words that staff have given it since the app was started', async ({ page, resident, openApp }) => {
+  await openApp();
+  const texts = { welfare_check_header: 'Are you outside?', welfare_check_confirm_button_text: 'I am outside' };
+  await resident.admin('POST', api('alertsettings'), { property_id: resident.property, ...texts });
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  await expect(page.getByRole('dialog', { name: 'Are you outside?' })).toBeVisible();
+  await press(page, 'I am outside');
+  await expect(page.getByText('Your answer has been sent.')).toBeVisible();
+});
+
 test('every answer can be seen on a small phone with text of twice the size', async ({ page, resident, openApp }) => {
   await enlargeText(page);
   await page.setViewportSize({ width: 320, height: 640 });

@@ -1,4 +1,4 @@
-import { vent } from '../../lib/data';
+import { vent, within } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
@@ -13,8 +13,8 @@ type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 const triggers: [pattern: RegExp, handler: Handler][] = [
   [/^trigger:app:post:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppPostNotification(id, payload))],
   [/^trigger:app:event:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppEventNotification(id, payload))],
-  [/^shoulderTap$/, () => whenReady(import('./shoulder-tap'), code => code.shoulderTap())],
-  [/^cyclicalWelfare$/, () => whenReady(import('./welfare-question'), code => code.cyclicalWelfareNotification())],
+  [/^shoulderTap$/, () => whenReady(inNewestWords(import('./shoulder-tap')), code => code.shoulderTap())],
+  [/^cyclicalWelfare$/, () => whenReady(inNewestWords(import('./welfare-question')), code => code.cyclicalWelfareNotification())],
   [/^sendPossibleMissedPushNotification$/, ({ message = '' }) => alert(message)],
 ];
 
@@ -66,6 +66,16 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
   const recipient = shared;
   const [code] = await Promise.all([loading, detected.catch(nextDetection)]);
   if (recipient === shared) await run(code);
+}
+
+/**
+ * The code of a question. Staff may have worded it anew for what has just happened: "I am outside" is another answer than "I am fine".
+ * Behind a slow line it comes in the words that are known here. While the app starts, they are on their way already.
+ */
+async function inNewestWords<Code>(loading: Promise<Code>) {
+  const words = shared.filledAt && within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
+  const [code] = await Promise.all([loading, words]);
+  return code;
 }
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
