@@ -177,6 +177,16 @@ test.each([
   expect(residents.get(id).lease_end).toBe(lease_end);
 });
 
+test('a list in which residents leave earlier than was planned says that their leases stay as they are', async () => {
+  const { upload, names } = firm();
+  await upload(zoe);
+  for (const end of [day(-1), day(9)]) {
+    const { success, errors } = (await upload(zoe.replace('31-12-2099', dayFirst(end)))).body;
+    expect([success, errors]).toEqual([false, [expect.stringContaining('Line 2: Zoë Müller stays until 31-12-2099.')]]);
+  }
+  expect(names()).toEqual(['Zoë Müller']);
+});
+
 test.each([
   ['stays on with a lease that follows theirs', day(29), day(30), '2099-12-31'],
   ['is to stay on with a lease that ends before it starts', day(29), '2100-01-01', day(29)],

@@ -75,6 +75,13 @@ const standings: { readonly [who: string]: Standing } = {
       `${nameOf(known)} ${hasEnded(known) ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}. ` +
       'If they stay, change the end of their lease on their page',
   },
+  // Either they leave earlier than was planned, or the list is from before they stayed on.
+  'stays after the end of the lease in the list': {
+    isSo: (known, listed) =>
+      isSame(known) && !hasEnded(known) && known.lease_start <= listed.lease_end && listed.lease_end < known.lease_end,
+    report: known =>
+      `${nameOf(known)} stays until ${shownDate(known.lease_end)}. If they leave earlier, change the end of their lease on their page`,
+  },
   'lives here, or lived here until the end of that lease': {
     isSo: known => isSame(known),
     report: 'known',
