@@ -233,6 +233,19 @@ test.describe('in the app', () => {
     expect(await readFile(await file.path(), 'utf8')).toContain('Sam,Sample');
   });
 
+  test('whoever has moved out, or is still to come, stands in the list with the day of it', async ({ app, site }) => {
+    const [past, ahead] = [`31-12-${thisYear - 1}`, `01-01-${thisYear + 1}`];
+    await admit(site, 'Roll-Gone', { lease_end: past });
+    await admit(site, 'Roll-Coming', { lease_start: ahead });
+    await admit(site, 'Roll-Here');
+    const page = await app(staff, 'corvanta_residents_tile');
+    await search(page, 'Roll-');
+    await expect(rows(page)).toHaveCount(3);
+    await expect(rowOf(page, 'Roll-Gone').getByText(past)).toBeVisible();
+    await expect(rowOf(page, 'Roll-Coming').getByText(ahead)).toBeVisible();
+    await expect(rowOf(page, 'Roll-Here').getByText(`31-12-${thisYear + 1}`)).toBeHidden();
+  });
+
   test('a resident whose name is markup is deactivated, invited again and deleted', async ({ app, site }) => {
     const name = '<img src=x onerror=alert(1)><b>Markup';
     const robin = await admit(site, name);

@@ -42,6 +42,7 @@ export interface Resident {
 const dayIn = (resident: Resident, key: string) => yearFirst(String(resident.get(key) ?? '')).slice(0, 'YYYY-MM-DD'.length);
 
 export const beforeLease = (resident: Resident, today = dayOf()) => today < dayIn(resident, 'lease_start');
+export const afterLease = (resident: Resident, today = dayOf()) => !!resident.get('lease_end') && today > dayIn(resident, 'lease_end');
 
 /** Whether the lease runs. Its first and its last day belong to it. */
 export const inLease = (resident: Resident, today = dayOf()) =>

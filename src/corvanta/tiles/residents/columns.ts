@@ -6,7 +6,7 @@ import { dayFirst } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { beforeLease, inLease, isAlert, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, inLease, isAlert, isSignedInToday } from '../../values';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -22,8 +22,8 @@ const whoAndWhere: Columns = [
 
 export const residentColumns = (tile: TileApplication): Columns => [
   ...whoAndWhere,
-  { key: 'lease_start', heading: 'Lease start', className: 'minor lease' },
-  { key: 'lease_end', heading: 'Lease end', className: 'minor lease' },
+  leaseDate('lease_start', 'Lease start', beforeLease),
+  leaseDate('lease_end', 'Lease end', afterLease),
   { heading: 'University', className: 'minor university', order: 'University.name', cell: resident => clipped(universityOf(resident)) },
   { key: 'status', heading: 'Status', className: 'state', cell: statusBadge },
   { key: 'last_checkin', heading: 'Sign In', className: 'minor sign-in', cell: signInMark },
@@ -75,6 +75,12 @@ function names(first: string, last: string): Columns {
     order: `Member.${key}`,
     cell: resident => clipped(resident.related('member_id')?.get(key)),
   }));
+}
+
+/** A phone shows only the date by which somebody does not live there: whoever counts people in the street must not look for them. */
+function leaseDate(key: 'lease_start' | 'lease_end', heading: string, isAway: (resident: Resident) => boolean): Columns[number] {
+  const cell = (resident: Resident) => (isAway(resident) ? html`<span>${resident.text(key)}</span>` : resident.text(key));
+  return { key, heading, className: 'minor lease', cell };
 }
 
 const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'))?.get('name');
