@@ -1,5 +1,6 @@
 import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
+import { showMessage } from '../../../lib/views';
 import { fetchAttendees } from '../../bookings';
 import type { Event } from '../../records';
 import { isGoing, superTicketStatusEnum } from '../../values';
@@ -56,9 +57,16 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
 export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
+/** Whoever has lost their place since the list came leaves it here. At the door they are told why. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, quietly);
-  resident.trigger('sync', resident);
+  const booking = await bookingOf(resident, event)!.fetch({}, quietly);
+  if (isGoing(booking.get('status'))) {
+    await booking.update({ event_sign_in: timestampOf() }, { ...quietly, overLatest: false }); // Read a moment ago.
+    resident.trigger('sync', resident);
+  } else {
+    showMessage('alert', `${resident.displayText} has left this event or was removed from it. They are not checked in.`);
+    await loadAttendees(event);
+  }
 }
 
 const removal = action<{ student_id?: Id; event_id?: Id }>({

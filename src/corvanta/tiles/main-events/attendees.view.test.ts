@@ -5,6 +5,7 @@ import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
+import { residentsOf, signInStudentToEvent } from './attendance';
 import { CorvantaEventAttendeesWebView } from './attendees';
 import { CorvantaMainEventsTileEventReportPanelView } from './report';
 
@@ -22,4 +23,17 @@ test.each([
   (await line.call(0)).answer(listed);
   await expect.element(page.getByText(`who live elsewhere or have left: ${missing}.`)).toBeVisible();
   expect(page.getByText('No Attendees').elements()).toEqual([]);
+});
+
+test('whoever has lost their place since the list came is not checked in, and staff at the door read why', async () => {
+  const line = openLine();
+  const event = recordOf('Corvanta.Event', { id: 1, name: 'Tea' });
+  const ava = residentsOf(event).set([booking], { fromServer: true }).at(0)!;
+  const checkingIn = signInStudentToEvent(ava, event);
+  (await line.call(0)).answer({ id: 3, event_id: 1, status: 'REMOVED', quantity: 2 });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Ava Cohen has left this event or was removed from it.');
+  (await line.call(1)).answer([]);
+  (await line.call(2)).answer({ id: 1, attendee_count: 0 });
+  await checkingIn;
+  expect(line.calls.filter(({ body }) => body)).toEqual([]);
 });
