@@ -28,3 +28,11 @@ test.each([
   );
   expect((await buffer(paper.end())).toString('latin1').match(/SMask/g)).toHaveLength(shown); // Each is transparent.
 });
+
+test('a PDF shows a picture of few colours, of which one is transparent', async () => {
+  const logo =
+    'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABBAMAAAAGDGK5AAAABlBMVEUAAAAoPMh1dZ3qAAAAAXRSTlMAQObYZgAAAApJREFUeNpjYAQAAAMAAuZ9p2cAAAAASUVORK5CYII=';
+  const paper = await Paper.headed('Check-in', []);
+  await paper.answer('Logo', 'logo.png', [() => Buffer.from(logo, 'base64')], { isBeside: false });
+  expect((await buffer(paper.end())).toString('latin1')).toContain('/Mask [0 0]');
+});

@@ -19,7 +19,7 @@ interface Picture {
   height: number;
   /** Of a PNG: its pixels, packed. */
   imgData?: Uint8Array;
-  image?: { bits: number; transparency: { indexed?: number[] } };
+  image?: { bits: number; transparency: { indexed?: number[]; grayscale?: number } };
   /** Its place in the PDF. */
   obj?: { end(): void } | null;
 }
@@ -34,8 +34,11 @@ declare global {
   }
 }
 
-/** Of a transparent PNG with up to 16 colours, pdfkit shows scraps. */
-const isMisread = ({ image }: Picture) => image?.transparency.indexed && image.bits < 8;
+/** Of a PNG with up to 16 colours pdfkit shows scraps, unless at most one of them is transparent. */
+function keepReadable({ image }: Picture) {
+  const { indexed } = image?.transparency ?? {};
+  if (indexed && image!.bits < 8) image!.transparency = indexed.includes(0) ? { grayscale: indexed.indexOf(0) } : {};
+}
 
 /** Reads a picture when its turn comes: together they may fill the memory. */
 type PictureSource = () => Buffer | undefined;
@@ -115,7 +118,7 @@ export class Paper {
       if (!content) return;
       await inShortTurn(() => {
         picture = this.pdf.openImage(content);
-        if (isMisread(picture)) return;
+        keepReadable(picture);
         this.makeRoom(content.length, picture);
         this.keepTogether(pictureBox[1]);
         const top = this.pdf.y;
