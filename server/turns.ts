@@ -74,13 +74,15 @@ export function refuseEndlessTurn() {
 /** Node can end a script in its middle, but no function. */
 const script = new Script('work()');
 const surroundings: { work?: () => unknown } = createContext({});
+/** In ms by the clock, since Node counts no other time here: on a busy machine most of it is spent waiting. */
+const longestStep = 10_000;
 
 /** One step that is ended wherever it stands when it takes too long. It must not use the database, which would be left half-way. */
 export async function inShortTurn<Result>(work: () => Result): Promise<Result> {
   const start = performance.now();
   surroundings.work = work;
   try {
-    return script.runInContext(surroundings, { timeout: longestTurn });
+    return script.runInContext(surroundings, { timeout: longestStep });
   } catch (problem) {
     throw (problem as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT' ? new EndlessTurn() : problem;
   } finally {
