@@ -231,6 +231,17 @@ test.each([
   expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
 });
 
+test('a breach after which staff have signed the resident in does not come back with a later "I am fine"', async () => {
+  const { near, add, save, stored, site, as } = firmForTest('staff');
+  const id = near.Student;
+  add('AuditLog', { student_id: id, status: 'Curfew Breach', created: at(-1, '23:00') });
+  await save('Student', { id, status: 'Ok', last_checkin: at(-1, '23:30') });
+  for (const values of [tappedAgain, { status: 'Welfare Alert' }]) site.server.records('Corvanta.Student').save(values, id);
+  as('resident');
+  await save('Student', { id, ...fine });
+  expect(stored('Student', id).status).toBe('Ok');
+});
+
 test('who was silent so long that it raised an alert, and then asks for help, is heard once more, and their breach still waits', async () => {
   const { near, save, stored, site } = firmForTest('resident');
   const id = near.Student;

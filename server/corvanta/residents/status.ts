@@ -1,6 +1,6 @@
 import { hasCalled, isAlert, residentStatusEnum, statusAfter } from '../../../src/corvanta/values';
 import { isOn, timestampOf } from '../../../src/lib/entity';
-import type { Database } from '../../database';
+import type { Database, Row } from '../../database';
 import { asRecord, insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
@@ -57,8 +57,9 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
     Object.assign(values, statusAfter.call());
   } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
-    // A breach is the staff's to close, also one that the welfare alert has covered.
-    const [breach] = isAlert(before.status) ? openAlerts(database, before.id) : [];
+    // A breach is the staff's to close, also one that the welfare alert has covered. That of somebody whom they have signed in since is past.
+    const stands = ({ status, created }: Row) => status === before.status || created >= (before.last_checkin ?? '');
+    const breach = isAlert(before.status) && openAlerts(database, before.id).find(stands);
     Object.assign(values, statusAfter.fine(latest), breach && { status: breach.status });
   }
 }
@@ -70,5 +71,5 @@ function resolveAlerts(database: Database, resident: number, kind?: string) {
 
 const openAlerts = (database: Database, resident: number) =>
   database.all(
-    sql`SELECT id, status FROM ${tableOf('Corvanta.AuditLog')} WHERE student_id = ${resident} AND resolved IS NULL ORDER BY id DESC`,
+    sql`SELECT id, status, created FROM ${tableOf('Corvanta.AuditLog')} WHERE student_id = ${resident} AND resolved IS NULL ORDER BY id DESC`,
   );

@@ -69,7 +69,7 @@ function take({ person, house, room_number, lease_start, lease_end }: Line, idOf
     const isMonitored = !!house.curfew_start;
     const rules = { curfew_configuration: isMonitored ? 1 : 0, ...statusAfter.monitoring(isMonitored) };
     const known = { property_id: house.id, room_number, lease_start, lease_end, ...rules };
-    person.Student = { id: idOf(person), ...known, alerts: new Set(), hasCalled: false, reminders: 0 };
+    person.Student = { id: idOf(person), ...known, alerts: new Map(), hasCalled: false, reminders: 0 };
   } else if (!hasLease(person)) {
     Object.assign(Student, { room_number, lease_start, lease_end });
   } else {

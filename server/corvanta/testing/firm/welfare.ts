@@ -1,5 +1,6 @@
 // What changes the status of a resident.
 import { isAlert, statusAfter, type Resident } from '../../../../src/corvanta/values';
+import { timestampOf } from '../../../../src/lib/entity';
 import type { Row } from '../../../database';
 import { asRecord, updateRow } from '../../../records';
 import { addressOf } from '../small-firm';
@@ -41,7 +42,7 @@ function raise(firm: Firm, resident: KnownResident, status: string) {
 function open(resident: KnownResident, status: string) {
   resident.status = status;
   resident.alerts.delete(status);
-  resident.alerts.add(status);
+  resident.alerts.set(status, timestampOf());
 }
 
 export async function callForHelp(firm: Firm) {
@@ -51,15 +52,16 @@ export async function callForHelp(firm: Firm) {
   open(person.Student!, 'Welfare Alert');
   person.Student!.hasCalled = true;
 }
-/** It closes no call for help, and a breach is the staff's to close. */
+/** It closes no call for help, and a breach is the staff's to close. That of somebody whom they have signed in since is past. */
 export async function sayFine(firm: Firm) {
   const person = firm.residentWithApp();
-  const { status, alerts, hasCalled } = person.Student!;
+  const { status, alerts, hasCalled, last_checkin = '' } = person.Student!;
   await tell(firm, person, person.email, statusAfter.showing);
   await tell(firm, person, person.email, statusAfter.fine);
   if (hasCalled) return;
   alerts.delete('Welfare Alert');
-  person.Student!.status = (isAlert(status) && [...alerts].at(-1)) || 'Ok';
+  const standing = [...alerts].findLast(([kind, since]) => kind === status || since >= last_checkin);
+  person.Student!.status = (isAlert(status) && standing?.[0]) || 'Ok';
 }
 
 export async function closeAlerts(firm: Firm) {
