@@ -2,7 +2,7 @@ import { timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import { idsIn, pairsOf, pointsAt, updateRow, type EntityRules } from '../../records';
-import { anyOf, column, raw, sql, tableOf } from '../../sql';
+import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
 import { holdsPlace, idsOf } from '../conditions';
 
 /** A property's posts and events go with it to another portfolio. Its team, and a nameless portfolio that only stood for it, are the client's to see to. */
@@ -23,6 +23,7 @@ export const moveRules: EntityRules = {
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, 'Corvanta.Property', id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);
+    settle(database, 'Corvanta.TeamMember', sql`portfolio_id = ${portfolio_id}`);
     withdrawEvents(database, id);
   },
 };
@@ -38,11 +39,15 @@ function takeAlong(database: Database, property: number, former?: number | null)
       SELECT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
       WHERE place.record = record.id`);
   }
-  // An event belongs to a portfolio in which it is offered.
-  const theirs = sql`(SELECT portfolio_id FROM (${portfoliosOf('Corvanta.Event')}) WHERE record = ${tableOf('Corvanta.Event')}.id)`;
+  settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
+}
+
+/** An event belongs to a portfolio in which it is offered, and a team member to one in which they work. */
+function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
+  const theirs = sql`(SELECT portfolio_id FROM (${portfoliosOf(name)}) WHERE record = ${tableOf(name)}.id)`;
   database.run(sql`
-    UPDATE ${tableOf('Corvanta.Event')} SET portfolio_id = coalesce(${theirs}, portfolio_id)
-    WHERE portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])} AND (portfolio_id IN ${theirs}) IS NOT TRUE`);
+    UPDATE ${tableOf(name)} SET portfolio_id = coalesce(${theirs}, portfolio_id)
+    WHERE ${where} AND (portfolio_id IN ${theirs}) IS NOT TRUE`);
 }
 
 export const teamRules: EntityRules = {
@@ -56,6 +61,10 @@ export const teamRules: EntityRules = {
           pointsAt('Corvanta.TeamMember', 'propertys', idsOf('Corvanta.Property', sql`portfolio_id IN ${idsIn(ids)}`)),
         ]),
     },
+  },
+  /** Whoever has left their last team in a portfolio is no longer its staff's to change, and can join further teams where they work. */
+  afterSave({ id, values }, { database }) {
+    if (values.propertys) settle(database, 'Corvanta.TeamMember', sql`id = ${id}`);
   },
 };
 

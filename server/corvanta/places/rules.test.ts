@@ -125,6 +125,21 @@ test('a property takes its posts and events to another portfolio, and its team i
   expect([own, shared].map(event => stored('Event', event!).is_published)).toEqual([0, 1]);
 });
 
+test.each(['is taken off', 'loses'])(
+  'whoever %s their last house in a portfolio is left to those who look after their other one',
+  async how => {
+    const { near, far, add, member, save, stored, site, as } = firmForTest('corporate');
+    const closing = add('Property', { name: 'Closing House', portfolio_id: near.Portfolio });
+    const member_id = member('Bo', 'Busy');
+    const busy = add('TeamMember', { member_id, portfolio_id: near.Portfolio, propertys: [closing, far.Property] });
+    if (how === 'loses') site.server.records('Corvanta.Property').remove([closing]);
+    else await save('TeamMember', { id: busy, propertys: [far.Property] });
+    expect(stored('TeamMember', busy).portfolio_id).toBe(far.Portfolio);
+    as('staff');
+    expect((await save('TeamMember', { id: busy, roletitle: 'Guest' })).status).toBe(403);
+  },
+);
+
 test('a property stays while reports need what residents have booked there, and says so before its team is taken apart', async () => {
   const { near, add, member, save, site } = firmForTest('corporate');
   const closed = add('Property', { name: 'Closed House', portfolio_id: near.Portfolio });
