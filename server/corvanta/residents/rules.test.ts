@@ -91,6 +91,12 @@ test.each([
     { ...help, recent_status_time: '01-01-2020 10:00:00' },
     { status: 'Welfare Alert', recent_status_time: expect.not.stringContaining('2020') },
   ],
+  [
+    'an alert that stands is not raised again by a save of something else',
+    { status: 'Welfare Alert', virtual_shoulder_tap_response: 1 },
+    { status: 'Welfare Alert', virtual_shoulder_tap_response: 1, virtual_shoulder_tap_ack: 0 },
+    { status: 'Welfare Alert', virtual_shoulder_tap_ack: 0 },
+  ],
   ['"I am fine" on a second phone takes back no call for help', { ...tapped, ...help }, fine, { ...tapped, status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
 ])('from the phone: %s', async (_, before, sent, after) => {

@@ -54,7 +54,8 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
   if (!sent.virtual_shoulder_tap_response) {
     if (sent.virtual_shoulder_tap_ack) Object.assign(values, statusAfter.showing(latest));
   } else if (sent.status === WELFARE_ALERT) {
-    Object.assign(values, statusAfter.call());
+    // An alert that stood already and comes back with, say, a new phone number is no call.
+    if (sent.virtual_shoulder_tap_ack || before.status !== WELFARE_ALERT) Object.assign(values, statusAfter.call());
   } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
     // A breach is the staff's to close, also one that the welfare alert has covered. That of somebody whom they have signed in since is past.
