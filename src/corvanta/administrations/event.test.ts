@@ -12,6 +12,13 @@ test('an event joins the portfolios of the properties that an administrator pick
   expect(event.get('portfolios')).toEqual([7, 8]);
 });
 
+test('an administrator cannot take the picture from an event that is published', async () => {
+  const stored = recordOf('Corvanta.Event').set({ id: 4, is_published: 1, feature_image: 5 }, { fromServer: true });
+  const event = stored.copy().set({ feature_image: null });
+  await administration.beforeCheck(event, stored);
+  expect(event.validate()).toMatchObject({ feature_image: 'Feature Image is required.' });
+});
+
 test('an event that an administrator deletes takes along its reminders, also where the server then forgets whose they were', async () => {
   const deleted: string[] = [];
   connect({

@@ -16,8 +16,9 @@ export default {
   /** Its reminder is a post, which must have a picture. */
   async beforeCheck(event, stored) {
     await shrinkFeatureImage(event);
-    const isPublishing = isOn(event.get('is_published')) && !isOn(stored.get('is_published')) && !event.isTemplate;
-    event.checks = isPublishing ? needsPicture : undefined;
+    const losesPicture = stored.get('feature_image') && !event.get('feature_image');
+    const isPublished = isOn(event.get('is_published')) && !event.isTemplate;
+    event.checks = isPublished && (losesPicture || !isOn(stored.get('is_published'))) ? needsPicture : undefined;
   },
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
   beforeSave(event) {
