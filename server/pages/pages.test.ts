@@ -147,6 +147,13 @@ it('a full address at this site follows its page as well: a picture and a proper
   expect(site.server.records('Image.ImageTile').get(picture).link).toBe('http://localhost/our%20rooms');
 });
 
+it('a page opens with the photos that were pasted into its text, and ends what that leaves open', async () => {
+  const photo = `data:image/jpeg;base64,${'photo'.repeat(3_000_000)}`;
+  site.seed.page({ name: 'Arriving', slug: 'arriving' }, [text(`<b><img src="${photo}">`)]);
+  const { status, body } = await open('/arriving');
+  expect([status, String(body).includes(`<img src="${photo}"></b>`)]).toEqual([200, true]);
+});
+
 it('a page is put neither inside itself nor inside what stands in it', () => {
   const pages = site.server.records('Core.Page');
   const [outer, inner] = ['rooms', 'contact'].map(slug => pages.first({ slug })!.id);

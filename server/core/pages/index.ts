@@ -18,9 +18,13 @@ import { copyRules } from './tile-copies';
 
 /**
  * Ends what an author has left open: a comment or a link would take in all that follows on the page, and the editor, which shows each
- * tile by itself, would not tell.
+ * tile by itself, would not tell. A pasted picture waits outside: the parser goes through its megabytes letter by letter, for seconds.
  */
-const whole = (html: string) => serialize(parseFragment(html));
+function whole(html: string) {
+  const pictures: string[] = [];
+  const light = html.replace(/(?<=base64,)[\w+/=]+/g, picture => `${pictures.push(picture) - 1}-pasted`);
+  return serialize(parseFragment(light)).replace(/(?<=base64,)(\d+)-pasted/g, (mark, at) => pictures[at] ?? mark);
+}
 
 export const pages: ServerFeature = {
   publicScopes: { published },
