@@ -14,10 +14,14 @@ export function hashPassword(password: string) {
   return `scrypt:${salt}:${scryptSync(password, salt, keyLength).toString('hex')}`;
 }
 
+/** Passwords are checked one by one: Node has four threads for such work, and packs the responses to everybody else on them too. */
+let last: Promise<unknown> = Promise.resolve();
+
 /** Takes as long without an account as with one, so that the time tells nobody who has one. */
 export async function isPassword(password: string, stored: string | null | undefined) {
   const [, salt = '', hash = ''] = (stored ?? '').split(':');
-  const key = await scryptOf(password, salt, keyLength);
+  const hashed = () => scryptOf(password, salt, keyLength);
+  const key = await (last = last.then(hashed, hashed));
   const wanted = Buffer.from(hash, 'hex');
   return wanted.length === keyLength && timingSafeEqual(key, wanted);
 }

@@ -151,6 +151,15 @@ test('guesses are limited, also side by side, and tell nobody who has an account
   expect((await site.login()).status).toBe(200);
 });
 
+test('nobody waits for a page while the passwords of many are checked', async () => {
+  const site = siteForTest();
+  let checked = 0;
+  const logins = Array.from({ length: 40 }, (_, stranger) => site.login({ email: `${stranger}@example.com` }).then(() => checked++));
+  await site.request('GET', '/login', undefined, { 'accept-encoding': 'gzip' });
+  expect(checked).toBeLessThan(20);
+  await Promise.all(logins);
+});
+
 test('whoever gets a new password after too many wrong tries can sign in with it at once', async () => {
   const site = siteForTest();
   for (let guess = 0; guess < 11; guess++) await site.login({ password: `guess ${guess}` });
