@@ -18,6 +18,7 @@ export class FileStore {
   put(shelf: Shelf, content: Buffer, title: string, extension: string) {
     const words =
       title
+        .slice(0, 200) // Putting thousands of accents in order takes as long as the square of their number.
         .normalize('NFKD')
         .toLowerCase()
         .replace(/\.[^.]*$|\p{M}/gu, '')

@@ -168,6 +168,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     status: 400,
   },
+  "a phone's database that is named with 400,000 accents": {
+    email: resident,
+    send(ask) {
+      const file = part(`file"; filename="e${'\u0301\u0323'.repeat(200_000)}.sqlite`, 'SQLite format 3\0');
+      const sent = `${file}${part('info', '{}')}--part--`;
+      return ask('POST', '/feature/core/core/uploadMobileAppDatabase', sent, { 'content-type': 'multipart/form-data; boundary=part' });
+    },
+    status: 200,
+  },
   '500 workflows started': {
     email: staff,
     send: ask =>
