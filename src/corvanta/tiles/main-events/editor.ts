@@ -126,9 +126,10 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }
 
-  private async remove(title: string) {
-    await this.model.fetch({}, { suppressSpinner: true }).catch(() => {}); // Residents may have paid for it since it was opened here.
-    if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
+  private async remove(title: string, isNeeded = () => true) {
+    // Since it was opened here, residents may have paid for it, and a colleague may have added the picture.
+    await this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
+    if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -141,8 +142,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async close() {
     if (!(await mayLeave(this.el))) return;
     this.vent.trigger('click:sidepanel:close:button');
-    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
-    if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
+    const isIncomplete = () => this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
+    if (isIncomplete()) await this.remove(`${withoutImage} ${removalQuestion}`, isIncomplete);
   }
 
   private async copy(event: Event) {

@@ -108,12 +108,18 @@ test('another question is asked only knowingly where residents have answered the
   expect((await line.saveOver(stored, 2)).json).toMatchObject({ custom_question: 'May we take photos?' });
 });
 
-test('Close offers to delete an event without a picture', async () => {
-  const { line, stored } = open({});
-  await page.getByRole('button', { name: 'Close' }).click();
+test('Close offers to delete an event without a picture, but not one that a colleague has given one since', async () => {
+  const { line, stored, model } = open({});
+  const close = page.getByRole('button', { name: 'Close' });
+  await close.click();
   (await line.call(0)).answer(stored);
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/This event does not have a feature image.*Tea/s);
   await page.getByRole('button', { name: 'No' }).click();
+  await close.click();
+  (await line.call(1)).answer({ ...stored, feature_image: 3 });
+  await expect.poll(() => model.get('feature_image')).toBe(3);
+  await new Promise(done => setTimeout(done, 100));
+  expect(document.querySelector('dialog')).toBeNull();
 });
 
 test('nothing is made from an event while a field holds back what was typed: the copy would lack it, and close the panel over it', async () => {
