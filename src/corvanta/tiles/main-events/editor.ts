@@ -42,7 +42,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     readonly: !this.isEditable,
     saveLabel: false,
     cancelLabel: false,
-    beforeSubmit: async draft => (await isQuestionMeant(this.model, draft)) && this.complete(draft),
+    beforeSubmit: draft => this.check(draft),
     save: draft => this.send(draft),
   });
   /** How long the event lasts, wherever its start moves. Unknown while an end on another day waits for its start. */
@@ -88,6 +88,16 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ])}`;
   }
 
+  /** While the event is open here, residents book and pay, and a colleague may add the picture. Without an answer it counts as it was. */
+  private readAgain() {
+    return this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
+  }
+
+  private async check(draft: Event) {
+    if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.readAgain();
+    return (await isQuestionMeant(this.model, draft)) && this.complete(draft);
+  }
+
   private complete(draft: Event) {
     draft.set({ custom_question_required: isEmpty(draft.get('custom_question')) ? 0 : 1 });
     if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return true;
@@ -127,8 +137,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string, isNeeded = () => true) {
-    // Since it was opened here, residents may have paid for it, and a colleague may have added the picture.
-    await this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
+    await this.readAgain();
     if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();

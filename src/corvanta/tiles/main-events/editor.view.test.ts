@@ -72,6 +72,18 @@ test('an event counts as unsaved until its reminder has followed: another tab wo
   await expect.poll(() => isTouched(tab.el)).toBe(false);
 });
 
+test('tickets are held against the places that are taken at the save, not when the event was opened', async () => {
+  const { line, stored } = open({ ticket_count: 3, attendee_count: 2 });
+  await page.getByLabelText('Venue').fill('Courtyard');
+  await page.getByLabelText('Tickets').fill('2');
+  await page.getByRole('button', { name: 'Save' }).click();
+  (await line.call(0)).answer({ ...stored, attendee_count: 3 });
+  await expect.element(page.getByText('3 tickets are taken already')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  (await line.call(1)).answer({ ...stored, attendee_count: 1 });
+  expect((await line.saveOver(stored, 2)).json).toMatchObject({ ticket_count: 2, venue: 'Courtyard' });
+});
+
 test('the question before a deletion names the tickets that are sold by now', async () => {
   const { line, stored } = open({ attendee_count: 0, ticket_price: 5 });
   await page.getByRole('button', { name: 'Delete' }).click();
