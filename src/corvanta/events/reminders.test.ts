@@ -59,11 +59,21 @@ test('nobody is reminded of an event before they may see it, also when its publi
   expect(dates).toEqual([at(2, '12:00'), at(2, '15:00'), at(1, '19:30')]);
 });
 
-test('nobody is reminded of an event that came without a time', async () => {
-  const { near, stored, idsOf } = firmForTest('corporate');
+test('nobody is reminded of an event that came without a time, and what staff tell of it stays when it is given one', async () => {
+  const { near, feature_image, add, stored, idsOf } = firmForTest('corporate');
   const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), start: '0000-00-00 00:00:00' }, { fromServer: true });
   const reminders = () => idsOf('Post', `CorvantaPost_event_id=${near.Event}`);
   await followPublishing(event);
   await updateReminder(event.copy().set({ name: 'Film' }), event);
   expect(await reminders()).toEqual([]);
+  const told = add('Post', {
+    event_id: near.Event,
+    feature_image,
+    type: 'alert',
+    is_scheduled: 1,
+    schedule_date: at(1),
+    title: 'Bring a cup',
+  });
+  await updateReminder(event.copy().set({ start: at(6, '21:00') }), event);
+  expect(await reminders()).toEqual([told]);
 });

@@ -48,7 +48,10 @@ const hasUsualTitle = (post: Post) => !!post.get('title')?.startsWith(reminderTi
 
 /** Under a title of the staff's own, a reminder is still the alert to everybody that ends when its event begins. Their words may name the former day or house. */
 const isReworded = (post: Post, before: Event) =>
-  post.get('type') === superPostTypeEnum.alert && post.get('end_date') === before.get('start') && !post.get('students')?.length;
+  !!before.get('start') && // Or any alert without an end would do.
+  post.get('type') === superPostTypeEnum.alert &&
+  post.get('end_date') === before.get('start') &&
+  !post.get('students')?.length;
 
 /** Nobody is reminded of an event that will not take place. */
 export const dropReminders = (posts: readonly Post[]) =>
