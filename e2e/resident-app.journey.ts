@@ -36,7 +36,10 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page.getByText('No Attendees, be the first!')).toBeVisible();
     });
 
-    test('without a connection the board says so, and who goes is asked again after it', async ({ app, context }) => {
+    test('without a connection the board says so, and who goes is asked again after it; whoever is known by then stays', async ({
+      app,
+      context,
+    }) => {
       const page = await app(resident, board);
       const message = page.getByRole('alert');
       await expect(cardOf(page, 'Rooftop film night')).toBeVisible();
@@ -48,7 +51,14 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(message).toContainText('You are offline');
       await context.setOffline(false);
       await button(card, 'Attendees').click();
-      await expect(page.getByRole('main').getByRole('listitem').first()).toContainText('Wattle House');
+      const attendee = page.getByRole('main').getByRole('listitem').first();
+      await expect(attendee).toContainText('Wattle House');
+      await context.setOffline(true);
+      for (const _ of ['once', 'again']) {
+        await press(page, 'Close');
+        await button(card, 'Attendees').click();
+      }
+      await expect(attendee).toContainText('Wattle House');
     });
 
     test('a resident joins a waiting list and leaves it', async ({ app, site }) => {

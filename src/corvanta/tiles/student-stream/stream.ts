@@ -3,6 +3,7 @@ import type { Id } from '../../../lib/entity';
 import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
 import { busy } from '../../../lib/views';
+import { device } from '../../../platform/device';
 import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce } from '../../bookings';
 import type { Event } from '../../records';
 import { refreshSharedState, shared } from '../../state';
@@ -60,5 +61,5 @@ export class Stream {
   }
 }
 
-/** Each time anew: a phone keeps the app for days. Who is known stands meanwhile. */
-export const askWhoGoes = (event: Event) => getAttendeesFromEvent(event, true);
+/** Each time anew: a phone keeps the app for days. Who is known stands meanwhile, and for as long as there is no connection. */
+export const askWhoGoes = (event: Event) => getAttendeesFromEvent(event, device.isOnline());
