@@ -251,7 +251,7 @@ test('the list does not wait for the forms: one that fails says so, and one that
   await expect(page.locator('.add-form input').first()).toBeFocused();
 });
 
-test('a guardian is added, changed and removed', async ({ portal }) => {
+test('a guardian is added, changed and removed; "No" to the removal keeps what was typed', async ({ portal }) => {
   const page = await portal(staff, '/residents');
   await page.getByRole('tab', { name: 'Guardians' }).click();
   await press(page, 'Add');
@@ -260,6 +260,8 @@ test('a guardian is added, changed and removed', async ({ portal }) => {
   await search(page, 'keeper');
   await rowOf(page, 'Keeper').getByText('Gwen').click();
   await fill(page, { 'Guardian Email': 'gwen@example.net' });
+  await press(page, 'Remove');
+  await press(page, 'No');
   await press(page, 'Update');
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
   await press(page, 'Remove');

@@ -3,7 +3,7 @@ import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import type { AnyRecord, ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
-import { busy } from '../../lib/views';
+import { busy, isTouched } from '../../lib/views';
 import { isOwnAccount } from '../../lib/session';
 import { destroyWithLogin } from '../records/leaving';
 import { confirmRemoval, explainFailure, saidSaved } from '../views';
@@ -23,7 +23,7 @@ export interface InstanceView<R extends AnyRecord> {
   preDestroy?(record: R): boolean | Promise<boolean>;
   /** What the question before a removal says that will be lost; the record itself, when not given. */
   lossOf?(record: R): string;
-  /** Whether the row closes also when the person answers "No". */
+  /** Whether the row closes also when the person answers "No". One in which something was entered stays open. */
   closesOnNo?: boolean;
   /** In place of the plain delete. */
   remove?(record: R): Promise<unknown>;
@@ -42,14 +42,16 @@ const usualLabels = { update: 'Update', remove: 'Remove', cancel: 'Cancel' };
 export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>, close: () => void) {
   const { superListCollection: list, readonly, labels = usualLabels } = settings;
   const view = settings.superListExtendedView(record);
-  const remove = (event: Event) => busy(event, async () => ((await removal(record, view)) || view.closesOnNo) && close());
+  const remove = (event: Event) =>
+    busy(event, async () => ((await removal(record, view)) || (view.closesOnNo && !isTouched(form.el))) && close());
   const buttons = {
     saveLabel: labels.update,
     cancelLabel: labels.cancel,
     actions: () =>
       isOwnAccount(record) ? nothing : html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
   };
-  return editorForm(record, view, list, readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons).whenDone(close);
+  const form = editorForm(record, view, list, readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons);
+  return form.whenDone(close);
 }
 
 export function createFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>) {
