@@ -95,9 +95,9 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await press(page, 'Yes');
   await expect(field(page, 'SubRegion')).not.toContainText('Garden');
   await field(page, 'Portfolio').selectOption('Riverside');
-  await page.route(`**${api('property', made.id)}?*`, route =>
-    route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback(),
-  );
+  const refuseSave = () =>
+    page.route(`**${api('property', made.id)}?*`, route => (route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback()));
+  await refuseSave();
   await press(page, 'Update');
   await expect(page.getByText('Saving unexpectedly failed')).toBeVisible();
   await ask('GET', api('portfolio', made.portfolio_id));
@@ -109,6 +109,11 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await openRow(page, name);
   await expect(field(page, 'SubRegion')).toContainText('Shed');
   await field(page, 'Portfolio').selectOption('No portfolio');
+  await refuseSave();
+  const [answer] = await Promise.all([page.waitForResponse(response => response.request().method() === 'POST'), press(page, 'Update')]);
+  const { id: unneeded } = await answer.json();
+  await expect(() => expect(ask('GET', api('portfolio', unneeded))).rejects.toThrow('404')).toPass();
+  await page.unrouteAll();
   await press(page, 'Update');
   await expect(field(page, 'Portfolio')).toBeHidden();
   const { portfolio_id: ghost } = await ask('GET', api('property', made.id));

@@ -1,8 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, type Form } from '../../../../lib/controls';
-import { listOf, recordOf } from '../../../../lib/data';
+import { isRefusal, listOf, recordOf } from '../../../../lib/data';
 import { reportFailure } from '../../../../lib/views';
 import { noPortfolioText, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
+import { dropNameless } from '../../../records/moved-property';
 import { shared } from '../../../state';
 import { portfolioDetails, savePortfolio, wholeNumbersOf } from '../portfolios';
 
@@ -53,8 +54,15 @@ export class PortfolioChoice {
   private async saveNewGhostPortfolio(property: Property) {
     const ghost = (this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save());
     shared.currentPortfolios.add(ghost);
-    this.details.take(ghost); // After a failure the next try changes this one.
-    return save(property.set({ portfolio_id: ghost.id }));
+    this.details.take(ghost); // Without an answer the property may have been stored, and the next try changes this one.
+    return save(property.set({ portfolio_id: ghost.id })).catch(async problem => {
+      if (isRefusal(problem)) {
+        // Left behind, it would keep its general manager from being removed, and no screen shows it.
+        this.ghost = undefined;
+        await dropNameless(ghost.id!);
+      }
+      throw problem;
+    });
   }
 
   private detailFields(form: Form<Property>) {
