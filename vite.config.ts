@@ -1,11 +1,12 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
-import { createServerModuleRunner, defineConfig, type BuildEnvironmentOptions, type Plugin, type Rolldown } from 'vite';
+import { createServerModuleRunner, defineConfig, normalizePath, type BuildEnvironmentOptions, type Plugin, type Rolldown } from 'vite';
 import type { ModuleRunner } from 'vite/module-runner';
 import type { Server } from './server/server';
 
-const data = `${resolve(process.env.DATA || 'data')}/**`;
+/** Any sign stands for one that patterns read in their own way, such as the brackets of a folder "corvanta (1)". */
+const data = `${normalizePath(resolve(process.env.DATA || 'data')).replace(/[^\w/:.-]/g, '?')}/**`;
 
 /** On a slow line a request costs more than a few unused kilobytes. What none of these takes travels with those who use it. */
 const scripts: Rolldown.CodeSplittingGroup[] = [
@@ -161,7 +162,7 @@ function withoutScreens(): Plugin {
     enforce: 'pre',
     apply: (_, { isSsrBuild }) => Boolean(isSsrBuild),
     resolveId: (id, importer, { kind }) =>
-      kind === 'dynamic-import' && importer?.startsWith(resolve('src')) ? { id, external: true } : undefined,
+      kind === 'dynamic-import' && importer?.startsWith(normalizePath(resolve('src'))) ? { id, external: true } : undefined,
   };
 }
 

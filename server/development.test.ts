@@ -1,11 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createServer } from 'vite';
 
-test('the server of "npm run dev" answers on after a screen, a definition or a rule has changed', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'corvanta-'));
+test('the server of "npm run dev" answers on after a screen, a definition or a rule has changed, and keeps its data to itself', async () => {
+  mkdirSync('.cache', { recursive: true });
+  const folder = mkdtempSync('.cache/data (1) ');
   vi.stubEnv('DATA', folder);
   vi.spyOn(console, 'log').mockReturnValue();
   const vite = await createServer({ logLevel: 'silent', server: { port: 0 }, optimizeDeps: { noDiscovery: true } });
@@ -14,7 +14,7 @@ test('the server of "npm run dev" answers on after a screen, a definition or a r
     rmSync(folder, { recursive: true });
   });
   await vite.listen();
-  const ask = () => fetch(`${vite.resolvedUrls!.local[0]}login`);
+  const ask = (path = 'login') => fetch(vite.resolvedUrls!.local[0] + path);
   await ask();
 
   for (const changed of ['corvanta/tiles/list/screens.ts', 'corvanta/entities/link.ts', '../server/corvanta/places/rules.ts']) {
@@ -22,4 +22,5 @@ test('the server of "npm run dev" answers on after a screen, a definition or a r
     const page = await ask();
     expect([page.status, await page.text()], changed).toEqual([200, expect.stringContaining('corvanta_login_tile')]);
   }
+  expect((await ask(`${folder}/site.db`)).status).toBe(403);
 });
