@@ -1,5 +1,5 @@
 // Runs before anything is installed, so it uses only what Node brings.
-import { execSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { findChromium } from './chromium.mjs';
@@ -17,14 +17,18 @@ function installPackages() {
 
 function installBrowser() {
   if (findChromium()) return;
-  const canUseDebian = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
+  const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
+  const fromDebian = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell';
   run(
-    canUseDebian
-      ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell'
-      : 'npx playwright install chromium',
+    // Ubuntu has no such package.
+    canUseApt ? `(${fromDebian}) || npx playwright install --with-deps chromium` : 'npx playwright install chromium',
+    'The tests need a browser, and none could be installed. Install Chromium, or name a browser like it with CHROMIUM.',
   );
 }
 
-function run(command) {
-  execSync(command, { stdio: 'inherit' });
+/** What fails says why itself. */
+function run(command, advice = '') {
+  if (spawnSync(command, { shell: true, stdio: 'inherit' }).status === 0) return;
+  console.error(advice);
+  process.exit(1);
 }
