@@ -9,7 +9,10 @@ if (process.argv.includes('--browser')) installBrowser();
 
 function installPackages() {
   const mark = 'node_modules/.installed';
-  const wanted = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex');
+  // Some packages are programs, which a copy of this folder takes along to a machine of another kind.
+  const wanted = createHash('sha256')
+    .update(readFileSync('package-lock.json') + process.platform + process.arch)
+    .digest('hex');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   run('npm ci --include=dev --no-audit --no-fund --loglevel=error');
   writeFileSync(mark, wanted);
