@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { isIPv6, type AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { getRequestListener } from '@hono/node-server';
 import { hindranceIn } from './hindrance';
@@ -35,7 +35,8 @@ async function run() {
     });
 
   const { port } = listener.address() as AddressInfo;
-  const address = `http://${hostname === '127.0.0.1' ? 'localhost' : hostname}:${port}`;
+  const host = isIPv6(hostname) ? `[${hostname}]` : hostname.replace(/^127\.0\.0\.1$/, 'localhost');
+  const address = `http://${host}:${port}`;
   console.log(`Portal     ${address}/\nPhone app  ${address}/app/\nOutbox     ${address}/outbox`);
 }
 
@@ -48,7 +49,7 @@ async function listen() {
     throw hindranceIn(problem, [
       [/BAD_PORT/, `PORT must be a number up to 65535, and is "${wantedPort}".`],
       [/EADDRINUSE/, `Port ${wantedPort} is in use. Stop the other server, or name another port with PORT.`],
-      [/EACCES/, `Port ${wantedPort} is kept for the system. Name one from 1024 on with PORT.`],
+      [/EACCES/, `Port ${wantedPort} is kept for the system. Name another one with PORT, from 1024 on.`],
       [
         /EADDRNOTAVAIL|ENOTFOUND|EAI_|EINVAL/,
         `This machine has no address "${hostname}". Leave HOST out, or let others in with HOST=0.0.0.0.`,
