@@ -1,4 +1,7 @@
+import { once } from 'node:events';
 import { cpSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
 import { expect, Site, test } from './fixtures';
 
@@ -68,6 +71,21 @@ test('a server that cannot start says in one sentence what to do', async () => {
     }
   } finally {
     await running.stop();
+    rmSync(folder, { recursive: true });
+  }
+});
+
+test('a server does not start where browsers would find another program as "localhost"', async () => {
+  const addresses = Object.values(networkInterfaces()).flatMap(found => found?.map(({ address }) => address));
+  test.skip(!addresses.includes('::1'), 'This machine has no IPv6.');
+  const other = createServer().listen(0, '::1');
+  await once(other, 'listening');
+  const folder = Site.emptyFolder();
+  const { port } = other.address() as AddressInfo;
+  try {
+    await expect(Site.start({ HOST: '', PORT: String(port), DATA: folder })).rejects.toThrow(/name another port/);
+  } finally {
+    other.close();
     rmSync(folder, { recursive: true });
   }
 });

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, type Server as Listener } from 'node:http';
 import { isIPv6, type AddressInfo } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { getRequestListener } from '@hono/node-server';
@@ -19,22 +19,25 @@ try {
 }
 
 async function run() {
-  const listener = await listen(); // First, so that a port that is taken leaves no data behind, whose password was shown once.
+  const listeners = await listen(); // First, so that a port that is taken leaves no data behind, whose password was shown once.
   const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))), hostname);
   const stop = (code: number) => {
     server.close();
     process.exit(code);
   };
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
-  listener
-    .on('request', getRequestListener(server.app.fetch, { hostname }))
-    .on('upgrade', server.sockets.upgrade)
-    .on('error', problem => {
-      console.error(problem);
-      stop(1);
-    });
+  const answer = getRequestListener(server.app.fetch, { hostname });
+  for (const listener of listeners) {
+    listener
+      .on('request', answer)
+      .on('upgrade', server.sockets.upgrade)
+      .on('error', problem => {
+        console.error(problem);
+        stop(1);
+      });
+  }
 
-  const { port } = listener.address() as AddressInfo;
+  const port = portOf(listeners[0]!);
   const host = isIPv6(hostname) ? `[${hostname}]` : hostname.replace(/^127\.0\.0\.1$/, 'localhost');
   const address = `http://${host}:${port}`;
   console.log(`Portal     ${address}/\nPhone app  ${address}/app/\nOutbox     ${address}/outbox`);
@@ -42,9 +45,13 @@ async function run() {
 
 async function listen() {
   try {
-    const listener = createServer().listen(Number(wantedPort), hostname);
-    await once(listener, 'listening');
-    return listener;
+    const listener = await listenAt(hostname, Number(wantedPort));
+    if (process.env.HOST) return [listener];
+    // Browsers look for "localhost" here first, and would show what another program has at this port.
+    const byIPv6 = await listenAt('::1', portOf(listener)).catch(problem => {
+      if (problem.code === 'EADDRINUSE') throw problem;
+    });
+    return byIPv6 ? [listener, byIPv6] : [listener];
   } catch (problem) {
     throw hindranceIn(problem, [
       [/BAD_PORT/, `PORT must be a number up to 65535, and is "${wantedPort}".`],
@@ -56,4 +63,14 @@ async function listen() {
       ],
     ]);
   }
+}
+
+async function listenAt(address: string, port: number) {
+  const listener = createServer().listen(port, address);
+  await once(listener, 'listening');
+  return listener;
+}
+
+function portOf(listener: Listener) {
+  return (listener.address() as AddressInfo).port;
 }
