@@ -32,13 +32,22 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'desk-parts',
     minShareCount: 2,
-    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.cells)|lib.text.search|corvanta.views.empty/,
+    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.views.empty/,
   },
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
-  { name: 'form-parts', test: /lib.controls.(choices.combo-box|form.form)\.ts/ },
+  { name: 'form-parts', test: /lib.controls.(choices.(combo-box|drop-down|tick)|form.form)\.ts/ },
   // An event's card takes all of these; what is published for code outside, only some.
   { name: 'bookings', test: /corvanta.(events.card.booking|bookings.(attendance|order|payment))\.ts/ },
+  { name: 'dates', test: /lib.dates\.ts/ },
+  // Apart, what these take would be small scripts, of which a staff's page asked for dozens.
+  { name: 'date-parts', test: /lib.controls.dates.(patterns|date-picker|time-picker)\.ts/ },
+  { name: 'suggestions', test: /lib.controls.suggestions.(auto-complete|suggestion-list)\.ts/ },
+  { name: 'file-parts', test: /lib.files.(content|images)\.ts|lit-html.directives.(guard|keyed)/ },
+  { name: 'picture-parts', test: /lib.(files.picked|controls.files.file-input)\.ts|corvanta.posts.image-resize\.ts/ },
+  { name: 'member-fields', test: /lib.controls.groups.member-fields\.ts/ },
+  { name: 'table-parts', test: /lib.views.(sortable.index|lists.(pager|sort-heading|table-view))\.ts/ },
+  { name: 'administration', test: /lib.admin.(?!tiles|submissions)[\w-]+\.ts/ },
 ];
 
 /** Slow machines are told how long each plug-in took, where nobody can act on it. */
