@@ -153,15 +153,15 @@ test.describe('phone', () => {
     const logo = page.locator('.hero img');
     await expect(logo).toHaveCSS('opacity', '0');
     await context.setOffline(true);
-    await tab(page, 'Events').click();
+    await tab(page, 'Notices').click();
     await expect(page.getByRole('alert')).toContainText('You are offline');
     await tab(page, 'Explore').click();
     await expect(logo).toHaveCSS('opacity', '0');
-    await tab(page, 'Events').click();
+    await tab(page, 'Notices').click();
     await expect(page.getByRole('alert')).toContainText('You are offline');
     await context.unrouteAll();
     await context.setOffline(false);
-    await expect(page.getByRole('article').first()).toBeVisible();
+    await expect(page.getByText('No notifications')).toBeVisible();
     await tab(page, 'Explore').click();
     await expect(logo).toHaveCSS('opacity', '1');
   });

@@ -23,8 +23,8 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
 
   override onShow() {
     this.menus.renderAdornMenus();
-    // It is asked for at doors, where a phone's browser may have no line to fetch it.
-    if (shared.resident) void preloadTile('corvanta_student_id_card_tile');
+    // The card is asked for at doors, where a phone's browser may have no line to fetch it. The board is where most go from here.
+    if (shared.resident) for (const slug of ['corvanta_student_id_card_tile', 'corvanta_student_stream_tile']) void preloadTile(slug);
   }
 
   override template() {
