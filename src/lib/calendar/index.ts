@@ -6,4 +6,5 @@ export { EventEdit } from './event-edit';
 export { EventEditDetails } from './event-edit-details';
 export { EventFilterView } from './event-filter-view';
 export { ExtensionCalendarRouter, type CalendarOptions, type EventRecord } from './options';
+export { loadGrid } from './widget';
 export type * from './widget/settings';

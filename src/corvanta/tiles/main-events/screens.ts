@@ -1,3 +1,4 @@
+import { loadGrid } from '../../../lib/calendar';
 import { screens, type Given } from '../../../lib/shell';
 import { busy } from '../../../lib/views';
 import { createPost } from '../../posts';
@@ -12,7 +13,7 @@ const pages = scopeRoutes((scope, { tile }) => new CorvantaMainEventsTileMainEve
 
 export default screens({
   title: 'Events',
-  needs: { allPromise },
+  needs: { allPromise, grid: () => void Promise.allSettled([loadGrid()]) },
   routes: {
     ...pages,
     // The address names no event, so there is none to open.

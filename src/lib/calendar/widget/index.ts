@@ -5,6 +5,9 @@ import { Entries, isEntryOf } from './entries';
 import type { Grid } from './grid';
 import type { CalendarCommands, Entry, ViewType, WidgetSettings } from './settings';
 
+/** What draws a calendar is most of its code. A page that will show one fetches it while it finds out whose entries to ask for. */
+export const loadGrid = () => import('./grid');
+
 /** A calendar that takes commands at once, while the code that draws it is still on its way. */
 export class CalendarWidget implements Part, CalendarCommands {
   private readonly widget = new Widget(undefined, el => this.start(el));
@@ -89,7 +92,7 @@ export class CalendarWidget implements Part, CalendarCommands {
   }
 
   private async start(el: HTMLElement) {
-    const { Grid } = await import('./grid');
+    const { Grid } = await loadGrid();
     if (this.isGone) return {};
     const grid = (this.grid = new Grid(el, this.settings, this.entries));
     for (const command of this.waiting.splice(0)) command(grid);
