@@ -88,8 +88,10 @@ function cellOf(record: AnyRecord, key: string) {
   // Where 0 is the usual value, it stands for all of them.
   if (among) return nameAmong(among, castId(record.get(key))) ?? (initial === 0 ? 'All' : '');
   if (isEscaped) return unescape(record.get(key));
-  if (key === record.entity.display) return record.displayText;
-  const related = relationOf(record.entity, key)?.field.kind === 'one' && record.related(key);
+  const relation = relationOf(record.entity, key)?.field;
+  // What has no name is called by its number. Where that name is another record's, it would be taken for one of those.
+  if (key === record.entity.display) return relation ? record.text(key) : record.displayText;
+  const related = relation?.kind === 'one' && record.related(key);
   if (related instanceof AnyRecord) return fullNameOf(related);
   return record.text(key);
 }

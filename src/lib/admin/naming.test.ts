@@ -47,12 +47,15 @@ it.each<[EntityName, Row[], string[]]>([
   expect(records.map(naming.textOf)).toEqual(texts);
 });
 
-it('a column that names related records is empty where there is none, however that is stored', () => {
-  const entity = entityOf('Core.Page');
-  const records = [{ parent_id: 0 }, { parent_id: null }, { parent_id: 1, _parent_id: { id: 1, name: 'Home' } }];
+it.each<[EntityName, string, Row]>([
+  ['Core.Page', 'parent_id', { id: 1, name: 'Home' }],
+  ['Core.Submission', 'user_id', { id: 1, email: 'Home' }], // It is called after its user, who may have left.
+])('a column of %s that names related records is empty where there is none, however that is stored', (name, key, related) => {
+  const entity = entityOf(name);
+  const records = [{ [key]: 0 }, { [key]: null }, { [key]: 1, [`_${key}`]: related }];
   const cells = cellsOf(
-    columnOf(entity, 'parent_id'),
-    records.map(row => blank.record(entity, row)),
+    columnOf(entity, key),
+    records.map((row, at) => blank.record(entity, { id: at + 1, ...row })),
   );
   expect(cells).toEqual(['', '', 'Home']);
 });
