@@ -114,6 +114,24 @@ test('whoever moves to another property comes under its rules, and under those f
   expect(await stored()).toMatchObject({ curfew_configuration: 1, opt_out: 0 });
 });
 
+test('a room stays with its house, whoever moves to another one', async ({ portal, site }) => {
+  const robin = await admit(site, 'Mover', { room_number: 'C820' });
+  const house = await newHouse(site);
+  const page = await portal(corporate, `/residents/edit/${robin.id}`);
+  const [property, room] = [page.getByLabel('Property'), page.getByLabel('Room')];
+  const former = await property.inputValue();
+  await property.selectOption(house.name);
+  await expect(room).toHaveValue('');
+  await property.selectOption(former); // It was picked by mistake.
+  await expect(room).toHaveValue('C820');
+  await room.fill('B12');
+  await page.keyboard.press('Tab');
+  await property.selectOption(house.name);
+  await press(page, 'Update');
+  await openRow(page, 'Mover');
+  expect(await house.ask('GET', api('student', robin.id))).toMatchObject({ property_id: house.id, room_number: 'B12' });
+});
+
 const ended = { self_isolating: 1, self_isolation_start: `01-01-${thisYear - 1}`, self_isolation_end: `08-01-${thisYear - 1}` };
 
 test('an isolation that has ended reads as off, and goes with the next save', async ({ portal, site }) => {

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, DatePicker, Switch, TextField } from '../../../../lib/controls';
 import { formatDate } from '../../../../lib/dates';
-import { dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
+import { compareIds, dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { curfewOf, isIsolating } from '../../../values';
@@ -61,13 +61,24 @@ export class ResidentDetails extends View<Options> {
       property => takesNewResidents(property) || property === shared.currentProperties.get(model.get('property_id')),
     );
     return {
-      property: () => new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }),
+      property: () =>
+        new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }).on('trigger:coreComboBoxChange', () =>
+          this.leaveRoom(),
+        ),
       room: () => new TextField(on('room_number')),
       university: () => new ComboBox({ model, name: 'university_id', options: shared.currentUniversities, empty: 'Select a University' }),
       born: () => new DatePicker(onDate('dob')),
       leaseStart: () => new DatePicker(onDate('lease_start')),
       leaseEnd: () => new DatePicker(onDate('lease_end')),
     };
+  }
+
+  /** A call for help names the room: with that of the former house, staff would go to somebody else. */
+  private leaveRoom() {
+    const { model, stored } = this.options;
+    const room = stored.text('room_number');
+    const isMoving = !compareIds(model.get('property_id'), stored.get('property_id'));
+    if (['', room].includes(model.text('room_number'))) model.set({ room_number: isMoving ? '' : room });
   }
 
   private switches() {
