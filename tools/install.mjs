@@ -21,7 +21,9 @@ function installPackages() {
 function installBrowser() {
   if (findChromium()) return;
   const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
-  const fromDebian = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell';
+  // What it recommends are 200 packages more, with a printer's services.
+  const browser = '--no-install-recommends chromium-headless-shell fonts-liberation';
+  const fromDebian = `apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${browser}`;
   run(
     // Ubuntu has no such package.
     canUseApt ? `(${fromDebian}) || npx playwright install --with-deps chromium` : 'npx playwright install chromium',
