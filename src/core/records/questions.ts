@@ -64,6 +64,7 @@ followEntities('Core', entity => {
       Object.assign(this.attributes, { data, _data });
       if (_data) loaded.set(_data, String(data));
       else delete this.attributes._data;
+      views.get(this)?.restart(rowsOf(given)); // Some controls keep what is entered to themselves.
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;

@@ -41,11 +41,15 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         const entry = core().questions.get(tile.options.tileAppId);
         const model = givenRecord(tile, entry, isComplete) ?? (await fetchedRecord(tile));
         const { codec } = model.entity.question!;
-        const question = settingsOf(model);
-        const answer: Answer = codec.getData(entry ? entry.attributes._submission_data?.get('data') : ownText(model), question);
-        model.set({ data: answer }, { silent: true });
-        const options = optionsOf(model, question, entry);
-        const view = new QuestionView({ record: model, asking: ask({ question, answer, model, options }) });
+        const options = optionsOf(model, settingsOf(model), entry);
+        function askWith(stored: unknown) {
+          const question = settingsOf(model);
+          const answer: Answer = codec.getData(stored, question);
+          model.set({ data: answer }, { silent: true });
+          return ask({ question, answer, model, options });
+        }
+        const stored = entry ? entry.attributes._submission_data?.get('data') : ownText(model);
+        const view = new QuestionView({ record: model, stored, askWith });
         entry?.set({ _question: model });
         views.set(model, view);
         // For code outside that runs documents: it asks every running tile for this before it reads the answers.

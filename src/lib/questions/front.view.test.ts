@@ -3,9 +3,10 @@ import { page } from 'vitest/browser';
 import '../../entities';
 import { Core } from '../../core/feature';
 import '../../core/late';
+import { cases } from '../../core/questions/testing/cases';
 import { blank, listOf, recordOf, type AnyList, type RecordOf } from '../data';
 import { openLine } from '../data/testing/line';
-import { entityOf, type Row } from '../entity';
+import { entityOf, findEntity, type Row } from '../entity';
 import { session } from '../session';
 import { TileApplication } from '../shell';
 import { register } from '../shell/features';
@@ -96,13 +97,17 @@ test('the record of a question for one signer takes and gives that one', () => {
   expect(question.get('data')).toMatchObject({ entity: 'Ann', signature: { json: '[]' } });
 });
 
-test('the record of a question on screen takes the records that code outside gives it', async () => {
-  const question = recordOf('Core.EntityChipsSelectorQuestionTile', { name: 'Houses', feature: 'Corvanta', entity: 'property' });
-  const { getData, setData } = question as unknown as { getData(stored: object): void; setData(): Row[] };
-  await ask('core_entity_chips_selector_question_tile', question);
-  getData.call(question, recordOf('Core.SubmissionData', { data: [{ id: 7 }] }));
-  expect(setData.call(question)).toMatchObject([{ id: 7 }]);
-});
+test.each(cases)(
+  'the record of a question on screen takes the answer that code outside gives it: $kind',
+  async ({ kind, settings, stored }) => {
+    const entity = findEntity(`Core.${kind}QuestionTile`)!;
+    const question = blank.record(entity, { name: 'Q', ...settings });
+    const { getData, setData } = question as unknown as { getData(stored: object): void; setData(): unknown };
+    await ask(entity.tile!.slug, question);
+    getData.call(question, recordOf('Core.SubmissionData', { data: stored }));
+    expect(setData.call(question)).toMatchObject(stored as object);
+  },
+);
 
 test('the record of a question for one file has an empty one from the start, which code outside may fill', async () => {
   const question = recordOf('Core.FileUploadQuestionTile', { name: 'Lease' });

@@ -4,9 +4,18 @@ import { View } from '../views';
 import type { Asking } from './front';
 import { settingsOf } from './registry';
 
+interface Options {
+  record: AnyRecord;
+  /** The answer to start with. */
+  stored: unknown;
+  askWith(stored: unknown): Asking<unknown>;
+}
+
 /** One question on screen: its control, and what a document asks of it. */
-export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unknown> }> {
+export class QuestionView extends View<Options> {
   static override className = 'question';
+
+  private asking = this.options.askWith(this.options.stored);
 
   private get codec() {
     return this.options.record.entity.question!.codec;
@@ -18,12 +27,17 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
   }
 
   private get answer() {
-    const { asking, record } = this.options;
-    return asking.answer ? asking.answer() : record.get('data');
+    return this.asking.answer ? this.asking.answer() : this.options.record.get('data');
   }
 
   private get controls() {
     return controlsIn(this.el);
+  }
+
+  /** Asks anew, with the answer that code outside has brought. */
+  restart(stored: unknown) {
+    this.asking = this.options.askWith(stored);
+    this.redraw();
   }
 
   override onShow() {
@@ -33,7 +47,7 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
   }
 
   override template() {
-    return this.options.asking.views.map(view => this.place(view, () => view));
+    return this.asking.views.map(view => this.place(view, () => view));
   }
 
   /** Ends when the answer holds all that was entered: typed text, a file that is still being read, a row that was not added yet. */
@@ -44,7 +58,7 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
 
   /** Shows what is wrong with the answer. A question without a control cannot be answered, so nothing is demanded of it. */
   validate() {
-    const { asking } = this.options;
+    const { asking } = this;
     const isSound = asking.isValid?.() ?? true;
     const refusal = asking.hasChoices?.() !== false && this.codec.validate(this.answer, this.question);
     this.controls[0]?.showRefusal(refusal || undefined);
