@@ -23,3 +23,10 @@ export function askedIn(document: Document, answer: Answer): Row {
   const { _page_tile_id, _tile_type_id } = answer.attributes;
   return known ?? { id, ...(_page_tile_id?.attributes ?? _page_tile_id), _tile_type_id: _tile_type_id?.attributes ?? _tile_type_id };
 }
+
+/** What a submission answers to a question, also where an older version of the document asked it. */
+export const answerIn = (submission: Submission, question: Row, document: Document) =>
+  submission.related('submission_datas')?.models.find(answer => compareIds(instanceOf(askedIn(document, answer)), instanceOf(question)));
+
+/** The same for a question in every version. */
+const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;

@@ -3,11 +3,11 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
-import { compareIds, isOn, kindOfQuestion, wordsOf, type Row } from '../../entity';
+import { isOn, kindOfQuestion, wordsOf, type Row } from '../../entity';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
 import { fetchPage } from '../reading';
-import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
+import { answerIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
 
 interface Options {
   document: Document;
@@ -71,10 +71,8 @@ export class DocumentSubmissionsLayout extends View<Options> {
   }
 }
 
-/** An answer to an older version stands under the same question of the current one. */
 function answerTo(column: Row, submission: Submission, document: Document) {
-  const answers = submission.related('submission_datas')?.models ?? [];
-  const answer = answers.find(row => compareIds(instanceOf(askedIn(document, row)), instanceOf(column)));
+  const answer = answerIn(submission, column, document);
   if (!answer) return;
   const { codec } = kindOfQuestion(column)!.question;
   const data = answer.get('data');
@@ -89,8 +87,6 @@ function cellOf(answer: ReturnType<typeof answerTo>) {
     ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>`
     : text;
 }
-
-const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;
 
 /** The questions marked as columns, signatures first: they say whose submission it is. With none marked, the first questions tell the rows apart. */
 function columnsOf(document: Document) {
