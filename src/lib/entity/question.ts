@@ -21,7 +21,10 @@ export interface Attachment {
 export interface Codec<Answer = any> {
   /** The stored answer as the control is to show it. Without one: what an untouched question holds. */
   getData(stored: unknown, question: Row): Answer;
-  /** What is stored as the answer's `data`. */
+  /**
+   * What is stored as the answer's `data`. The server looks inside: charts take the number under `text` or `value`, if the whole has less
+   * than 100 characters, and the content of a file goes to the store where the answer is that file or a list of files.
+   */
   setData(answer: Answer, question: Row): unknown;
   setScore(answer: Answer, question: Row): number | null;
   /** What is wrong with the answer, if anything. */
