@@ -23,6 +23,7 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
       ${this.place('results', () => new Results({ admin, collection }))}`;
   }
 
+  /** For those who see it. The others hear it from `Results`, which also stands in lists without this heading. */
   private count() {
     const {
       admin,
