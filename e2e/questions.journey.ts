@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import type { QuestionKind } from '../server/examples/documents/check-in';
 import { drawOn, newRoomChange, submissions } from './documents';
 import { expect, phone, press, test, type Site } from './fixtures';
 
@@ -6,7 +7,7 @@ const options = { _question_options: [{ option: 'First' }, { option: 'Second' }]
 const about = (feature: string, entity: string) => ({ feature, entity });
 
 /** Each kind under its own name, in the order of the document. */
-const slides: { [kind: string]: object }[] = [
+const slides = [
   {
     DatePicker: {},
     Combobox: options,
@@ -26,7 +27,8 @@ const slides: { [kind: string]: object }[] = [
     DrawingCanvas: {},
     Signature: {},
   },
-];
+] as const;
+const everyKind: Record<QuestionKind, object> = { ...slides[0], ...slides[1] };
 
 async function publish(site: Site, name: string) {
   const ask = await site.as('admin@example.com');
@@ -111,7 +113,7 @@ async function journey(page: Page, site: Site, name: string, way: Way) {
     [answer.items ?? answer].flat(),
   );
   const names = [...plainhtml.matchAll(/<dt>(.*?)<\/dt>/g)].map(([, asked]) => asked);
-  expect(names).toEqual(slides.flatMap(kinds => Object.keys(kinds)));
+  expect(names).toEqual(Object.keys(everyKind));
 }
 
 test('every kind of question is answered by keyboard after a refusal, and read in the order of the document', async ({ portal, site }) => {

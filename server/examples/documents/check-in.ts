@@ -6,8 +6,9 @@ import type { PlacedTile, Seed } from '../../seed/seed';
 import floorPlan from './floor-plan.svg?raw';
 
 type KindOf<Name> = Name extends `Core.${infer Kind}QuestionTile` ? Kind : never;
+export type QuestionKind = KindOf<EntityName>;
 
-const ask = (kind: KindOf<EntityName>, name: string, settings: Row = {}): PlacedTile => ({
+const ask = (kind: QuestionKind, name: string, settings: Row = {}): PlacedTile => ({
   tile: `Core.${kind}QuestionTile`,
   settings: { name, ...settings },
 });
