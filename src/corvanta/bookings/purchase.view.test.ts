@@ -4,7 +4,7 @@ import { show } from '../../gallery/testing';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
-import { dismissDialogs, hideMessage, keepPressesTogether } from '../../lib/views';
+import { dismissDialogs, hideMessage } from '../../lib/views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../events/card';
 import '../model';
 import { initialiseGlobals } from '../state';
@@ -73,8 +73,6 @@ test('who types more tickets than they can have sees and hears the true number b
   await expect.element(page.getByRole('heading', { name: 'Payment' })).toBeVisible();
   dismissDialogs();
 });
-
-keepPressesTogether(); // As every page does at its start.
 
 test('the second half of a double click neither passes over a slide nor pays', async () => {
   begin({ ticket_price: 15, custom_question: 'Any allergies?', custom_question_required: 1 });

@@ -1,9 +1,11 @@
 import type { TemplateResult } from 'lit-html';
 import { onTestFinished } from 'vitest';
 import '../../lib/shell/during-save';
-import { hideMessage, Region, type AnyView } from '../../lib/views';
+import { hideMessage, keepPressesTogether, Region, type AnyView } from '../../lib/views';
 import '../../styles/index.css';
 import { viewOf } from '../example';
+
+keepPressesTogether(); // As every page does at its start.
 
 /** Shows an example, or any view, in the product's styles until the test ends. */
 export function show<Shown extends AnyView>(example: () => Shown): Shown;

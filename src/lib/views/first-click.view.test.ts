@@ -2,10 +2,8 @@ import { html } from 'lit-html';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { show } from '../../gallery/testing';
-import { keepPressesTogether } from './first-click';
 
 test('a box that moves within its label, as a field above is left, is ticked once', async () => {
-  keepPressesTogether(); // As every page does at its start.
   const shrink = ({ target }: Event) => ((target as HTMLElement).style.marginBottom = '0');
   show(
     () => html`

@@ -7,7 +7,7 @@ import { properties, sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { connect, draft, recordOf, Refused, type AnyRecord } from '../../data';
 import { one, text } from '../../entity';
-import { keepPressesTogether, LightboxRegion, whenFree } from '../../views';
+import { LightboxRegion, whenFree } from '../../views';
 import { Form } from './form';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -63,7 +63,6 @@ test('what breaks a rule is not sent: the first such field has the focus, and it
 });
 
 test('a press on Save counts also where leaving a field shows what is wrong with it, and moves the button', async () => {
-  keepPressesTogether(); // As every page does at its start.
   const model = draft('Note', { fields: { title: text({ length: [0, 5] }), body: text({ required: true }) } });
   show(() => new Form({ model, fields: ['body', 'title'] }));
   await userEvent.fill(input('Title'), 'Too long');
