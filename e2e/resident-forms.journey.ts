@@ -269,7 +269,11 @@ test('the list does not wait for the forms: one that fails says so, and one that
   await expect(page.locator('.add-form input').first()).toBeFocused();
 });
 
-test('a guardian is added, changed and removed; "No" to the removal keeps what was typed', async ({ portal }) => {
+test('a guardian is added, changed and removed; staff read whose guardian it is, and "No" keeps what was typed', async ({
+  portal,
+  site,
+}) => {
+  const robin = await admit(site, 'Warded');
   const page = await portal(staff, '/residents');
   await page.getByRole('tab', { name: 'Guardians' }).click();
   await press(page, 'Add');
@@ -281,8 +285,12 @@ test('a guardian is added, changed and removed; "No" to the removal keeps what w
   await press(page, 'Remove');
   await press(page, 'No');
   await press(page, 'Update');
+  const [gwen] = await (await site.as(staff))('GET', '/feature/corvanta/corvantaguardian/api?CorvantaGuardian_guardian_name=Gwen Keeper');
+  await robin.change({ guardians: [gwen.id] });
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
+  await expect(page.getByText('Guardian of Robin Warded')).toBeVisible();
   await press(page, 'Remove');
+  await expect(page.getByRole('dialog')).toContainText('is no longer the guardian of Robin Warded.');
   await press(page, 'Yes');
   await expect(rowOf(page, 'Keeper')).toHaveCount(0);
 });

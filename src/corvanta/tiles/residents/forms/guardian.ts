@@ -1,7 +1,9 @@
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
-import { icon } from '../../../../lib/views';
-import { ManagedList } from '../../../management';
+import type { Form } from '../../../../lib/controls';
+import { recordOf } from '../../../../lib/data';
+import { icon, reportFailure } from '../../../../lib/views';
+import { ManagedList, type InstanceView } from '../../../management';
 import { shared } from '../../../state';
 import type { Guardian, Resident } from '../given';
 
@@ -15,20 +17,48 @@ export const guardianList = () =>
       { heading: 'Email', key: 'guardian_email' },
     ],
     expandLabel: icon(pencil),
-    superListExtendedView: () => ({
-      content(form) {
-        // A row's form may be open beneath a new guardian's.
-        const idOf = (field: string) => `CorvantaResidentsTile${form.draft.isNew() ? 'New' : ''}Guardian${field}`;
-        return form.fields({
-          guardian_name: { ...third, label: 'Guardian Name', fieldId: idOf('GuardianName') },
-          guardian_email: { ...third, label: 'Guardian Email', fieldId: idOf('GuardianEmail') },
-          email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type', fieldId: idOf('EmailPreference') },
-        });
-      },
-      remove: guardian => guardian.destroy(),
-      closesOnNo: true,
-    }),
+    superListExtendedView: () => new GuardianForm(),
   });
+
+/** What is changed or removed here is so for everybody whom the guardian stands for, and the list does not show them. */
+class GuardianForm implements InstanceView<Guardian> {
+  readonly closesOnNo = true;
+  private residents = '';
+
+  onOpen(form: Form<Guardian>) {
+    if (!form.draft.isNew()) this.readResidents(form.draft).then(() => form.render(), reportFailure);
+  }
+
+  content(form: Form<Guardian>) {
+    // A row's form may be open beneath a new guardian's.
+    const idOf = (field: string) => `CorvantaResidentsTile${form.draft.isNew() ? 'New' : ''}Guardian${field}`;
+    const fields = form.fields({
+      guardian_name: { ...third, label: 'Guardian Name', fieldId: idOf('GuardianName') },
+      guardian_email: { ...third, label: 'Guardian Email', fieldId: idOf('GuardianEmail') },
+      email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type', fieldId: idOf('EmailPreference') },
+    });
+    return [fields, this.residents ? html`<p class="notes">Guardian of ${this.residents}</p>` : nothing];
+  }
+
+  /** The form may have stood open for long. */
+  async preDestroy(guardian: Guardian) {
+    await this.readResidents(guardian);
+    return true;
+  }
+
+  lossOf({ displayText }: Guardian) {
+    return `${displayText} will be deleted${this.residents && `, and is no longer the guardian of ${this.residents}`}.`;
+  }
+
+  remove(guardian: Guardian) {
+    return guardian.destroy();
+  }
+
+  private async readResidents({ id }: Guardian) {
+    const stored = await recordOf('Corvanta.Guardian', { id }).fetch({ expand: ['students'] }, { suppressSpinner: true });
+    this.residents = (stored.related('students')?.models ?? []).map(resident => resident.displayText).join(', ');
+  }
+}
 
 /** Who to turn to, a line each. */
 export const guardiansOf = (resident: Resident) =>
