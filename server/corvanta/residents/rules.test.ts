@@ -237,6 +237,15 @@ test.each([
   expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
 });
 
+test('a breach that a welfare alert has covered is back with the time at which it began', async () => {
+  const { near, add, save, stored, site } = firmForTest('resident');
+  const id = near.Student;
+  add('AuditLog', { student_id: id, status: 'Curfew Breach', created: at(-1, '23:00') });
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert', recent_status_time: at(-1, '23:40') }, id);
+  await save('Student', { id, ...fine });
+  expect(stored('Student', id)).toMatchObject({ status: 'Curfew Breach', recent_status_time: at(-1, '23:00') });
+});
+
 test('a breach after which staff have signed the resident in does not come back with a later "I am fine"', async () => {
   const { near, add, save, stored, site, as } = firmForTest('staff');
   const id = near.Student;

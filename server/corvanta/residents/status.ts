@@ -61,6 +61,8 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
     // A breach is the staff's to close, also one that the welfare alert has covered. That of somebody whom they have signed in since is past.
     const stands = ({ status, created }: Row) => status === before.status || created >= (before.last_checkin ?? '');
     const breach = isAlert(before.status) && openAlerts(database, before.id).find(stands);
+    // As a value of this save it would be the time of a new alert.
+    if (breach) updateRow(database, 'Corvanta.Student', before.id, { recent_status_time: breach.created });
     Object.assign(values, statusAfter.fine(latest), breach && { status: breach.status });
   }
 }
