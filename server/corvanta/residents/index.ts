@@ -1,5 +1,6 @@
 import type { ServerFeature } from '../../feature';
 import { checkInQuestions, serveCheckInForms, signInRules } from './check-in-forms';
+import { stopTrackingAdults } from './coming-of-age';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
@@ -31,6 +32,9 @@ export const residents: ServerFeature = {
     serveExports(server);
     serveCommunity(server);
   },
-  everyMinute: closeEndedLeases,
+  everyMinute(server) {
+    closeEndedLeases(server);
+    stopTrackingAdults(server);
+  },
   config: () => ({ emergencyNumber }),
 };
