@@ -54,3 +54,12 @@ test('an event that residents see stays in sight when it moves, and a draft that
   };
   expect([deadlineOf('2027-03-04 16:00:00'), deadlineOf('2027-03-04 12:00:00')]).toEqual([published.start, '2027-03-04 12:00:00']);
 });
+
+test.each([
+  ['had closed yesterday stays closed', '2027-03-04 18:00:00', '2027-03-03 12:00:00', '2027-03-03 20:00:00'],
+  ['can be booked until it starts still can be', '2027-03-04 18:00:00', '2027-03-04 18:00:00', '2027-03-04 20:00:00'],
+  ['is over opens anew', '2027-02-04 18:00:00', '2027-02-03 18:00:00', '2027-03-04 20:00:00'],
+])('an event that is moved to 8 pm today and %s', (_, start, rsvp_deadline, expected) => {
+  const event = recordOf('Corvanta.Event', { is_published: 1, start, end: `${start.slice(0, 10)} 19:00:00`, rsvp_deadline });
+  expect(startAt(event, '2027-03-04 20:00:00', 60).get('rsvp_deadline')).toBe(expected);
+});

@@ -29,7 +29,9 @@ export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesO
 
 /** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. */
 export function startAt(event: Event, start: string, minutes: number) {
-  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: deadlineFor(start) });
+  // Put off by some hours, it does not open again: the kitchen has the numbers.
+  const isClosed = event.isShown && !event.beforeDeadline() && !event.hasFinished();
+  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start) });
   // What residents see already, and may have booked, would be hidden from them again.
   return event.isShown ? event : event.set({ publish_date: minutesAfter(start, -7 * day) });
 }
