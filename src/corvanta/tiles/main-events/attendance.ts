@@ -2,6 +2,7 @@ import { action, listOf, type EntityList, type RecordOf } from '../../../lib/dat
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { fetchAttendees } from '../../bookings';
+import { weekdayAndTime } from '../../events/card/wording';
 import type { Event } from '../../records';
 import { isGoing, superTicketStatusEnum } from '../../values';
 
@@ -57,15 +58,18 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
 export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
-/** Whoever has lost their place since the list came leaves it here. At the door they are told why. */
+/** Whoever has lost their place since the list came leaves it here. At the door they are told why, and who has come in by another one. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
   const booking = await bookingOf(resident, event)!.fetch({}, quietly);
-  if (isGoing(booking.get('status'))) {
-    await booking.update({ event_sign_in: timestampOf() }, { ...quietly, overLatest: false }); // Read a moment ago.
-    resident.trigger('sync', resident);
-  } else {
+  const signedIn = booking.get('event_sign_in');
+  if (!isGoing(booking.get('status'))) {
     showMessage('alert', `${resident.displayText} has left this event or was removed from it. They are not checked in.`);
     await loadAttendees(event);
+  } else if (signedIn) {
+    showMessage('alert', `${resident.displayText} was checked in already, on ${weekdayAndTime(signedIn)}.`);
+  } else {
+    await booking.update({ event_sign_in: timestampOf() }, { ...quietly, overLatest: false }); // Read a moment ago.
+    resident.trigger('sync', resident);
   }
 }
 

@@ -37,3 +37,14 @@ test('whoever has lost their place since the list came is not checked in, and st
   await checkingIn;
   expect(line.calls.filter(({ body }) => body)).toEqual([]);
 });
+
+test('whoever was checked in at another door keeps the time, and staff read it', async () => {
+  const line = openLine();
+  const event = recordOf('Corvanta.Event', { id: 1, name: 'Tea' });
+  const ava = residentsOf(event).set([booking], { fromServer: true }).at(0)!;
+  const checkingIn = signInStudentToEvent(ava, event);
+  (await line.call(0)).answer({ id: 3, event_id: 1, status: 'GOING', quantity: 2, event_sign_in: '2030-01-01 19:05:00' });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Ava Cohen was checked in already, on Tuesday 7:05 PM.');
+  await checkingIn;
+  expect(line.calls).toHaveLength(1);
+});
