@@ -17,6 +17,9 @@ export const noteBookings = (database: Database, which: Sql) =>
     SELECT booking.id, resident.property_id, event.ticket_price FROM (SELECT * FROM ${bookings} WHERE ${which}) booking
     JOIN ${residents} resident ON resident.id = student_id JOIN ${events} event ON event.id = event_id`);
 
+/** What each ticket of a booking cost. */
+export const priceThen = sql`SELECT price FROM booked_then WHERE booking = ${bookings}.id`;
+
 /** Leaves a resident's places at past events without a name, for reports to count, while all else about them is deleted. */
 export const keepPastPlaces = (database: Database, resident: number) =>
   database.run(sql`

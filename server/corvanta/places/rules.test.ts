@@ -74,6 +74,7 @@ test('attendance and income of past events stay true when residents move or are 
 
   as('corporate');
   for (const id of events) expect((await save('Event', { id, start: at(-2), end: at(-1), ticket_price: 20 })).status).toBe(200);
+  expect((await list('StudentEvent', `event_id=${events[0]}`)).map(({ ticket_price }) => ticket_price)).toEqual([15, null]);
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
   site.server.records('Corvanta.Student').remove([near.Student, far.Student]);
 

@@ -13,6 +13,8 @@ export const StudentEvent = entity({
     transaction_id: text({ label: 'Transaction id', length: [1, 32] }),
     /** The resident's own ticket is one of them. */
     quantity: number({ initial: 1, pattern: 'digits', between: [1, mostTicketsInOneBooking] }),
+    /** What each cost when it was booked. Not every server notes it. */
+    ticket_price: number({ computed: true }),
     custom_answer: text(),
     /** JSON text: the `first_name` and `last_name` of each guest. */
     additional_attendees: text(),

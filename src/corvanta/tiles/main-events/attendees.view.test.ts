@@ -48,3 +48,20 @@ test('whoever was checked in at another door keeps the time, and staff read it',
   await checkingIn;
   expect(line.calls).toHaveLength(1);
 });
+
+test('the report of an event counts what was paid for its tickets, whatever they cost by now', async () => {
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', ticket_price: 15 }, { fromServer: true });
+  show(
+    () =>
+      new CorvantaMainEventsTileEventReportPanelView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }),
+  );
+  const paid = { event_id: 1, status: 'PAID' };
+  const bookings = [
+    { ...paid, id: 3, quantity: 2, ticket_price: 12.5 },
+    { ...paid, id: 4, quantity: 1 },
+  ]; // Of the other the server has no price.
+  (await line.call(0)).answer(bookings.map(own => ({ id: own.id, _student_events: [own] })));
+  await expect.element(page.getByText('Ticket value')).toBeVisible();
+  await expect.element(page.getByText('$40', { exact: true })).toBeVisible();
+});

@@ -26,7 +26,9 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
   private numbers() {
     const event = this.model;
     const { GOING, WAITLISTED, REMOVED } = attendeeLists(event);
-    const income = ticketsOf(GOING.filter(({ booking }) => isPaid(booking.get('status')))) * (event.get('ticket_price') ?? 0);
+    const paid = GOING.filter(({ booking }) => isPaid(booking.get('status')));
+    const priceOf = ({ booking }: Attendee) => booking.get('ticket_price') ?? event.get('ticket_price') ?? 0;
+    const income = paid.reduce((sum, attendee) => sum + ticketsOf([attendee]) * priceOf(attendee), 0);
     const numbers = {
       'Residents going': GOING.length,
       Tickets: ticketsOf(GOING),
