@@ -111,7 +111,10 @@ function madeBy(person: Person, name: EntityName): Sql {
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {
   if (name === 'Corvanta.Post') {
-    return allOf([isPublishedPost(), anyOf([pointsAt(name, 'propertys', [property]), pointsAt(name, 'students', [id])])]);
+    return allOf([
+      isPublishedPost(),
+      anyOf([pointsAt(name, 'propertys', [property]), pointsAt(name, 'students', [id]), remindsOfTicket(id)]),
+    ]);
   }
   const concernsThem = anyOf([
     pointsAt('Corvanta.Event', 'propertys', [property]),
@@ -121,6 +124,13 @@ export function publishedTo({ id, property, portfolio }: Resident, name: EntityN
   ]);
   return ofEvents(name, allOf([isPublishedEvent(), concernsThem]));
 }
+
+/** An event's reminder names houses, other than messages about it. Who holds a ticket may live elsewhere: they or the event have moved since. */
+const remindsOfTicket = (resident: number) =>
+  allOf([
+    sql`event_id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE student_id = ${resident} AND ${holdsPlace})`,
+    pointsAt('Corvanta.Post', 'propertys', idsOf('Corvanta.Property', always)),
+  ]);
 
 function goingWith(resident: Resident, name: EntityName): Sql {
   const bookings = sql`${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', publishedTo(resident, 'Corvanta.Event'))}`;

@@ -157,7 +157,7 @@ testYears('a firm lives through two years', {
       const { status } = await firm.send(person.email, 'PUT', addressOf('Event', event.id), { id: event.id });
       return [status === 200, events.mayChange(firm, person, event)];
     },
-    'whoever lives where an event is held is reminded of it once, a day before'({ server, residents }) {
+    'whoever lives where an event is held, or goes there, is reminded of it once, a day before'({ server, residents }) {
       const sent = server.records('Corvanta.NotificationLog').list();
       const remindersOf = (id: number) => sent.filter(({ student_id }) => student_id === id).length;
       return [residents().map(({ id }) => [id, remindersOf(id)]), residents().map(({ id, reminders }) => [id, reminders])];

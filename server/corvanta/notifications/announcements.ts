@@ -5,7 +5,7 @@ import { idsTiedTo, storedRow, updateRow, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { sendPush, type Notification } from '../../session';
 import { anyOf, sql, tableOf, type Sql } from '../../sql';
-import { isPublishedEvent, isPublishedPost } from '../conditions';
+import { holdsPlace, isPublishedEvent, isPublishedPost } from '../conditions';
 import { writeLog } from './log';
 
 interface Kind {
@@ -79,9 +79,12 @@ function tell(server: Server, name: Name, row: Row) {
   const notification = kinds[name].notification(row);
   if (!notification) return;
   const tied = (key?: string) => (key ? idsTiedTo(server.system, name, key, row.id) : []);
+  const houses = tied('propertys');
+  // An event's reminder, which names houses, is also for those who hold a ticket and live elsewhere.
+  const holders = sql`SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE event_id = ${houses.length && row.event_id} AND ${holdsPlace}`;
   const residents = server.database.all(sql`
     SELECT id, member_id FROM ${tableOf('Corvanta.Student')}
-    WHERE property_id IN ${tied('propertys')} OR id IN ${tied(named)}`);
+    WHERE property_id IN ${houses} OR id IN ${tied(named)} OR id IN (${holders})`);
   for (const { id, member_id } of residents) {
     if (logType) writeLog(server.database, id, logType);
     sendPush(server, member_id, notification);

@@ -69,6 +69,22 @@ test('a post reaches its residents once, when it is published', async () => {
   expect((await ask('get_recent_alert', 'PostNotification')).body).toMatchObject({ CorvantaNotificationLog: { received: 0 } });
 });
 
+test('the reminder of an event also reaches who holds a ticket and lives elsewhere, but no message to others who go does', async () => {
+  const { add, save, pushed, near, far, feature_image, site, idsOf } = await firmWithPhones('staff');
+  add('StudentEvent', { event_id: near.Event, student_id: far.Student, status: 'PAID' });
+  const about = { event_id: near.Event, feature_image, push_to_mobile_os: 1, is_published: 1 };
+  const reminder = (await save('Post', { ...about, title: 'Upcoming Event: Film' })).body.id;
+  const message = (await save('Post', { ...about, title: 'Your seat', students: [near.Student] })).body.id;
+  expect(pushed().map(([to, , title]) => [to, title])).toEqual([
+    [logins.resident, 'Upcoming Event: Film'],
+    ['noah@example.org', 'Upcoming Event: Film'],
+    [logins.resident, 'Your seat'],
+  ]);
+  site.as('noah@example.org');
+  const read = await idsOf('Post', 'student_session_posts=1');
+  expect([reminder, message].map(id => read.includes(id))).toEqual([true, false]);
+});
+
 test('nothing is sent to residents who have no app', async () => {
   const { save, near, feature_image, site, list } = firmForTest('staff');
   await save('Post', { title: 'Lift', feature_image, propertys: [near.Property], push_to_mobile_os: 1, is_published: 1 });

@@ -1,4 +1,4 @@
-import type { TicketStatus } from '../../../../src/corvanta/values';
+import { isGoing, type TicketStatus } from '../../../../src/corvanta/values';
 import { timestampOf } from '../../../../src/lib/entity';
 import type { Row } from '../../../database';
 import { Years } from '../../../testing/years';
@@ -102,7 +102,8 @@ export class Firm extends Years {
       const isTomorrow = (event: Gathering) => !hasBegun(event) && event.start <= minutesAgo(-24 * 60);
       for (const event of this.events.filter(event => event.is_published && !event.isReminded && isTomorrow(event))) {
         event.isReminded = true;
-        for (const { Student } of this.livingAt(event.propertys)) Student!.reminders++;
+        const goers = event.bookings.flatMap(({ person, status }) => (isGoing(status) && person?.Student ? person : []));
+        for (const { Student } of new Set([...this.livingAt(event.propertys), ...goers])) Student!.reminders++;
       }
     }
   }
