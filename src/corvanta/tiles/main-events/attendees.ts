@@ -73,7 +73,10 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
-    const unlisted = this.shown === 'GOING' ? this.elsewhere('A message from here does not reach them.') : undefined;
+    const unlisted =
+      this.shown === 'GOING'
+        ? this.elsewhere('Head office can check in those who live elsewhere. A message from here does not reach them.')
+        : undefined;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(
