@@ -1,4 +1,4 @@
-import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, unlessMissing, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { fetchAttendees } from '../../bookings';
@@ -60,9 +60,9 @@ export const ticketsOf = (attendees: readonly Attendee[]) =>
 
 /** Whoever has lost their place since the list came leaves it here. At the door they are told why, and who has come in by another one. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  const booking = await bookingOf(resident, event)!.fetch({}, quietly);
-  const signedIn = booking.get('event_sign_in');
-  if (!isGoing(booking.get('status'))) {
+  const booking = await bookingOf(resident, event)!.fetch({}, quietly).catch(unlessMissing); // It goes with a resident who is deleted.
+  const signedIn = booking?.get('event_sign_in');
+  if (!booking || !isGoing(booking.get('status'))) {
     showMessage('alert', `${resident.displayText} has left this event or was removed from it. They are not checked in.`);
     await loadAttendees(event);
   } else if (signedIn) {

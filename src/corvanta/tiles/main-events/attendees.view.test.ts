@@ -25,12 +25,15 @@ test.each([
   expect(page.getByText('No Attendees').elements()).toEqual([]);
 });
 
-test('whoever has lost their place since the list came is not checked in, and staff at the door read why', async () => {
+test.each([
+  ['lost their place', { id: 3, event_id: 1, status: 'REMOVED', quantity: 2 }, 200],
+  ['been deleted, and their booking too,', { message: 'This booking could not be found' }, 404],
+])('whoever has %s since the list came is not checked in, and staff at the door read why', async (_, answer, status) => {
   const line = openLine();
   const event = recordOf('Corvanta.Event', { id: 1, name: 'Tea' });
   const ava = residentsOf(event).set([booking], { fromServer: true }).at(0)!;
   const checkingIn = signInStudentToEvent(ava, event);
-  (await line.call(0)).answer({ id: 3, event_id: 1, status: 'REMOVED', quantity: 2 });
+  (await line.call(0)).answer(answer, { status });
   await expect.element(page.getByRole('alert')).toHaveTextContent('Ava Cohen has left this event or was removed from it.');
   (await line.call(1)).answer([]);
   (await line.call(2)).answer({ id: 1, attendee_count: 0 });
