@@ -1,7 +1,7 @@
 import download from '@tabler/icons/outline/download.svg?raw';
 import { html, nothing } from 'lit-html';
 import { TextField } from '../../controls';
-import type { AnyRecord } from '../../data';
+import type { AnyQuery, AnyRecord } from '../../data';
 import { entityOf, type Id } from '../../entity';
 import type { TileApplication } from '../../shell';
 import { busy, icon, showMessage, View } from '../../views';
@@ -101,6 +101,11 @@ class Submissions extends Administration {
     const where = { content_area_id: areas.length ? areas : 0, id: this.wanted };
     const order = { sort: 'CoreSubmission.id', direction: 'DESC' } as const;
     return this.list.refresh({ ...order, ...this.list.query, where, params: { expand: 'all' } });
+  }
+
+  /** Without an order they would come by their senders, whom the list does not show. */
+  override sortBy(key = 'CoreSubmission.id', direction: AnyQuery['direction'] = 'ASC') {
+    return super.sortBy(key, direction);
   }
 
   /** The row has gone, and the others stay as they are. After the last one of a page, those of another page come. */

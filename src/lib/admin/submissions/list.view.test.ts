@@ -19,6 +19,20 @@ test('after the last row of a page has been deleted, those of another page come'
   await expect.element(page.getByText('25 submissions')).toBeVisible();
 });
 
+test('from the newest first, a press on the ids leads to the oldest first, and never to the order of the senders', async () => {
+  const { call } = openLine();
+  const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
+  show(() => new SubmissionList({ tile, title: 'Submissions', areas: [3], routeOf: String, back() {} }));
+  const orders = ['descending', 'ascending', 'descending'];
+  for (const [index, order] of orders.entries()) {
+    const { address, answer } = await call(index);
+    expect(address).toContain(`sort=CoreSubmission.id&direction=${order === 'ascending' ? 'ASC' : 'DESC'}`);
+    answer({ state: { total: 2, page: 1 }, items: [{ id: 1 }, { id: 2 }] });
+    await expect.element(page.getByRole('columnheader', { name: 'Id' })).toHaveAttribute('aria-sort', order);
+    await page.getByRole('button', { name: 'Id', exact: true }).click();
+  }
+});
+
 test('whoever exports one page of several is told that the file is not everything', async () => {
   const { call } = openLine();
   const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
