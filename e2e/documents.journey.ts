@@ -186,6 +186,19 @@ test.describe('in the app', () => {
     await next(page, 'Your room');
   });
 
+  test('whoever has lost the connection at one room change goes on to the next', async ({ app, context, site }) => {
+    await newRoomChange(site);
+    const page = await app(resident, 'examples_room_change_documents_tile/');
+    const change = page.getByRole('link', { name: 'To the garden side' }).first();
+    await change.click();
+    await expect(page.getByRole('link', { name: 'Room check-in' })).toBeVisible();
+    await page.waitForLoadState('networkidle');
+    await context.setOffline(true);
+    await page.goBack();
+    await change.click();
+    await startCheckIn(page);
+  });
+
   for (const [fate, message, answer] of mishaps)
     test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
       const { route, submitted } = await newRoomChange(site);

@@ -4,7 +4,7 @@ import { listOf, type EntityList } from '../../lib/data';
 import { Documents } from '../../lib/documents';
 import { castId, compareIds } from '../../lib/entity';
 import { session } from '../../lib/session';
-import { screens, setTitle, type TileApplication } from '../../lib/shell';
+import { isOnline, screens, setTitle, type TileApplication } from '../../lib/shell';
 import { emptyState, View } from '../../lib/views';
 
 /** The component while it runs, for one room change. */
@@ -48,7 +48,9 @@ function passOn({ tile, host }: { tile: TileApplication; host: Host }) {
 async function showRoomChanges({ tile, host }: { tile: TileApplication; host: Host }) {
   host.documents?.stop();
   setTitle('Room changes');
-  return new RoomChanges({ tile, collection: await listOf('Examples.RoomChange').fetch() });
+  // Whoever has filled in a document in a cellar goes on to the next one there.
+  const collection = await listOf('Examples.RoomChange').fetch({}, isOnline() ? {} : { from: 'device' });
+  return new RoomChanges({ tile, collection });
 }
 
 class RoomChanges extends View<{ tile: TileApplication; collection: EntityList<'Examples.RoomChange'> }> {

@@ -18,5 +18,6 @@ export const RoomChange = entity({
     workflow_instance_id: one('Core.WorkflowInstance', { far: false, control: false }),
   },
   access: { read: ['self', 'employee'], write: { self: 'all', employee: 'all' } },
+  local: {},
   admin: { columns: ['name', 'from_room', 'to_room', 'move_date'], filters: ['name', 'member_id'] },
 });
