@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import '../../../entities';
 import { databaseInMemory } from '../../../platform/database';
 import { layoutOf, localEntities } from '../layouts';
@@ -25,6 +25,16 @@ test.each<[string, (store: Store) => unknown]>([
     statements++;
   }
   expect(content()).not.toEqual(before);
+});
+
+test('a save writes its row once: that of photos has megabytes', async () => {
+  const database = await databaseInMemory();
+  const store = new Store(database);
+  store.prepare(layouts);
+  const asked = vi.spyOn(database, 'value');
+  store.save(submission, '{"filename":"Mine"}');
+  expect(asked.mock.calls.filter(([sql]) => sql.startsWith('INSERT INTO plugin_core_submissions'))).toHaveLength(1);
+  expect(store.unsent()).toEqual({ [submission]: 1 });
 });
 
 test('a table gets its first rows once, and of what is unique the server replaces all but unsent rows', async () => {

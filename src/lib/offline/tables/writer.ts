@@ -60,8 +60,7 @@ export class Writer extends Reader {
   }
 
   protected markUnsent(table: Table, id: Id, unsent: Unsent) {
-    const isDirty = Object.keys(unsent).length > 0;
-    this.write(table, { id, dirty: Number(isDirty), unsent: isDirty ? unsent : null });
+    this.write(table, { id, ...marksOf(unsent) });
   }
 
   /** The number grows with each change, whatever the clock does, and also on a phone that was restored from an old copy. */
@@ -79,19 +78,25 @@ export class Writer extends Reader {
     if (!fields.length) return;
     const cid = known?.cid ?? (isUuid(id) ? id : generateUuid());
     const [numbers, now] = [this.numbered(fields), timestampOf()];
+    // Of a record that has never left the device the server need not hear that it is gone.
+    const isNobodysBusiness = destroyed && isUuid(id) && !this.recall(`sent ${id}`);
+    // All at once: each further write would store the photos in the row anew.
     this.write(table, {
       ...values,
       ...editedLists(table, id, values, known, numbers),
+      ...marksOf(isNobodysBusiness ? {} : { ...unsent, ...numbers }),
       id,
       cid,
       created: created || known?.created || now,
       modified: now,
       destroyed,
     });
-    // Of a record that has never left the device the server need not hear that it is gone.
-    const isNobodysBusiness = destroyed && isUuid(id) && !this.recall(`sent ${id}`);
-    this.markUnsent(table, id, isNobodysBusiness ? {} : { ...unsent, ...numbers });
   }
+}
+
+function marksOf(unsent: Unsent) {
+  const isDirty = Object.keys(unsent).length > 0;
+  return { dirty: Number(isDirty), unsent: isDirty ? unsent : null };
 }
 
 function valuesOf({ columns, links, label }: Table, given: Row) {
