@@ -210,6 +210,7 @@ test.each([
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
   addressHistory.visit(route || defaultTile());
+  shared.currentPosts.reset([{ id: 4 }]);
   vi.spyOn(navigator.userActivation, 'hasBeenActive', 'get').mockReturnValue(hasBegun);
   const replayed = receiveAlert('PostNotification');
   (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
@@ -218,6 +219,20 @@ test.each([
   expect(goto).toHaveBeenCalledTimes(isLedAway ? 1 : 0);
   if (!isLedAway) await press('View');
   expect(goto).toHaveBeenCalledExactlyOnceWith('corvanta_student_stream_tile/posts/newest');
+  vent.off('trigger:menu:gotoRoute', goto);
+});
+
+test('whoever comes back after weeks is not led to posts when all of them are over', async () => {
+  const goto = vi.fn();
+  vent.on('trigger:menu:gotoRoute', goto);
+  addressHistory.visit(defaultTile());
+  vi.spyOn(navigator.userActivation, 'hasBeenActive', 'get').mockReturnValue(false);
+  shared.currentPosts.reset([{ id: 4, is_scheduled: 1, schedule_date: '2021-03-05 08:00:00', end_date: '2021-03-05 20:00:00' }]);
+  const replayed = receiveAlert('PostNotification');
+  (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: '2021-03-05 08:00:00' } });
+  (await line.call(1)).answer({}); // It is marked as received all the same.
+  await replayed;
+  expect(goto).not.toHaveBeenCalled();
   vent.off('trigger:menu:gotoRoute', goto);
 });
 
