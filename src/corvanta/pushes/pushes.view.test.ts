@@ -150,14 +150,21 @@ test('staff are neither asked nor looked up in the log', async () => {
   expect([line.calls.length, dialogs().length]).toEqual([0, 0]);
 });
 
-test('a welfare question within a minute of the last is dropped, unless it is forced', () => {
+test('a welfare question within a minute of the last is dropped, unless it is forced; any other takes the place of one that stands', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 0 });
-  const shown = [[0], [10], [61], [62, 1], [121]].map(([seconds, force]) => {
+  const shown = new Set<Element>();
+  const counts = [[0], [10], [61], [62, 1], [121]].map(([seconds, force]) => {
     vi.setSystemTime(seconds! * 1000);
     void cyclicalWelfareNotification(!!force);
-    return dialogs().length;
+    return shown.add([...dialogs()].at(-1)!).size;
   });
-  expect(shown).toEqual([1, 1, 2, 3, 3]);
+  expect(counts).toEqual([1, 1, 2, 3, 3]);
+
+  await press('Poor');
+  (await line.call(3)).answer({ id: 1 });
+  await press('Dismiss');
+  await expect.poll(() => dialogs().length).toBe(0);
+  expect(line.calls).toHaveLength(4); // Three that were shown, and one answer.
 });
 
 test.each([

@@ -14,6 +14,8 @@ export interface Question<Answer> {
   send(answer?: Answer): Promise<unknown>;
   /** For whoever has left the question while their answer could not be sent. */
   askAgain(): unknown;
+  /** Takes the question off the screen. Only an answer that was pressed before counts. */
+  withdrawn?: AbortSignal;
 }
 
 /** Asks, and stays on screen until the server has the answer. Gives nothing when nothing was sent. */
@@ -22,8 +24,10 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   const view = new QuestionView({ question });
   const own = dialog({ title: question.title, view, buttons: false, escKey: true, className: 'welfare' });
   view.on('sent', () => own.close());
+  question.withdrawn?.addEventListener('abort', () => own.close());
   await own.answer;
   await view.sending;
+  if (question.withdrawn?.aborted && !view.isSent) return;
   // Signing out closes the dialog too, and is no answer. Whose call for help was cut off by it must not take it for sent.
   if (asked !== shared) {
     if (view.failure) showMessage('alert', view.failure, 0);

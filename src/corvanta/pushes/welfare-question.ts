@@ -40,6 +40,8 @@ const moods = {
 /** A phone may report one notification several times, and the replay of missed ones may bring it once more. */
 const repeatsWithin = 60_000;
 const lastAsked = new WeakMap<Resident, number>();
+/** The question that was asked last. */
+let latest = new AbortController();
 
 /** Asks how the resident feels, stores the answer and shows the property's reply. */
 export async function cyclicalWelfareNotification(force = false) {
@@ -50,6 +52,9 @@ export async function cyclicalWelfareNotification(force = false) {
     return getLogger('VESKA.Corvanta').debug(`Ignoring a repeated welfare question after ${elapsed} ms`);
   lastAsked.set(resident, Date.now());
   void setAlertAsReceived(notificationTypes.cyclicalWelfare);
+  // That of last week may still stand. Answered one after the other, they would all count for today.
+  latest.abort();
+  latest = new AbortController();
 
   const sent = await ask<WelfareAnswer>({
     title: alertText('cyclical_welfare_check_header'),
@@ -58,6 +63,7 @@ export async function cyclicalWelfareNotification(force = false) {
     choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
     send: answer => saveCyclicWelfareResponse(resident, answer),
     askAgain: () => cyclicalWelfareNotification(true),
+    withdrawn: latest.signal,
   });
   if (sent) await cyclicalWelfareReplyAlert(sent.answer);
 }
