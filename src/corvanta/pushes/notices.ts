@@ -31,8 +31,11 @@ export async function inAppPostNotification(id: string, push?: PushPayload) {
 }
 
 export async function inAppEventNotification(id: string, push?: PushPayload) {
-  const event = shared.currentEvents.get(id) ?? recordOf('Corvanta.Event', { id });
-  if (await inAppAnyNotification(event, { title: 'name', content: 'summary' }, push)) offer(event, () => openEvent(event), push);
+  const { currentEvents, resident } = shared;
+  const event = currentEvents.get(id) ?? recordOf('Corvanta.Event', { id });
+  if (!(await inAppAnyNotification(event, { title: 'name', content: 'summary' }, push))) return;
+  if (resident && !currentEvents.get(id)) currentEvents.add(event); // The board may stand open, or be opened next.
+  offer(event, () => openEvent(event), push);
 }
 
 /** Fetches the record and enters it among the notifications. Answers whether it could. */

@@ -300,3 +300,10 @@ test('a notification about an event on the board brings its card up to date, and
   await handled;
   expect(shared.currentEvents.at(0)!.attributes).toMatchObject({ name: 'Quiz, at nine', attendance_status: 'GOING' });
 });
+
+test('an event that has just come out is on the board, too', async () => {
+  const handled = inAppEventNotification('5');
+  (await line.call(0)).answer({ id: 5, name: 'Quiz' });
+  await handled;
+  expect(shared.currentEvents.models.map(({ id }) => id)).toEqual([5]);
+});
