@@ -19,13 +19,14 @@ const characterOf = (reference: string) =>
 
 export const unescape = (text: unknown) => String(text ?? '').replace(/&#?\w+;/g, reference => characterOf(reference) ?? reference);
 
-const endOfLine = /<br\b[^>]*>\s*(?:<\/(?:p|li|h\d)>)?|<\/(?:p|li|h\d)>/gi;
+// No "<" within a tag: of a thousand that never end, each would be read to the end of the text.
+const endOfLine = /<br\b[^<>]*>\s*(?:<\/(?:p|li|h\d)>)?|<\/(?:p|li|h\d)>/gi;
 
 /** What people read in a text that was written with formatting. Needs no browser: the server has none. */
 export const textOfMarkup = (markup: unknown) =>
   unescape(
     String(markup ?? '')
       .replace(endOfLine, '\n')
-      .replace(/<\/?[a-z][^>]*>/gi, '')
+      .replace(/<\/?[a-z][^<>]*>/gi, '')
       .replaceAll('&nbsp;', ' '),
   ).trim();

@@ -35,6 +35,12 @@ test('what was escaped comes back as it was typed', () => {
   expect(text.unescape(text.escape(typed))).toBe(typed);
 });
 
+test('the words of a formatted text are found at once, also where thousands of its tags never end', () => {
+  expect(text.textOfMarkup('<p class="a">1 &lt; 2<br/></p><p><b>Yes</b></p>')).toBe('1 < 2\nYes');
+  const endless = '<a<br'.repeat(50_000);
+  expect(text.textOfMarkup(endless)).toBe(endless);
+});
+
 test.each(['-5 °C\n\n-Tom', '\t=1', ' @home;=1'])('%j in a cell is no formula, and comes back as it was', typed => {
   const cell = text.csvLine([typed]).replace(/^"|"?\r\n$/g, '');
   expect(cell).not.toMatch(/(^|[;\t\n])\s*[=@-]/);
