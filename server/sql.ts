@@ -38,9 +38,12 @@ export const joined = (pieces: readonly Sql[], between = ', ') =>
 export const anyOf = (conditions: readonly Sql[]) => combine(conditions, 'OR', always, never);
 export const allOf = (conditions: readonly Sql[]) => combine(conditions, 'AND', never, always);
 
+/** Of a longer text only the start is looked for: for thousands of letters JavaScript may go through a long text as many times. */
+const longestWord = 100;
+
 /** A search for the text finds the value. SQLite itself compares short values of plain letters: a call for each row costs six times as much. */
 export function contains(value: Sql, text: string) {
-  const word = searchable(text);
+  const word = searchable(text.slice(0, longestWord));
   // The backtick is a plain letter too, but searches take it for an apostrophe.
   return sql`CASE WHEN length(${value}) < 200 AND ${value} NOT GLOB '*[^ -_a-~]*' THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
 }

@@ -102,6 +102,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     email: resident,
     send: ask => ask('GET', `${chat}message/api?page=1${'&CoreChatMessage_message=a'.repeat(39)}`),
   },
+  'a word of 12,000 letters looked for in a text of 2 million': {
+    email: staff,
+    async prepare(ask) {
+      const [event] = (await ask('GET', '/feature/corvanta/corvantaevent/api?limit=1')).body;
+      await ask('PUT', `/feature/corvanta/corvantaevent/api/${event.id}`, { terms: 'a'.repeat(2_000_000) });
+    },
+    send: ask => ask('GET', `/feature/corvanta/corvantastudentevent/api?page=1&CorvantaEvent_terms=ab${'a'.repeat(12_000)}`),
+    status: 200,
+  },
   'a word looked for in a text of accents': {
     email: staff,
     async prepare(ask) {
