@@ -14,6 +14,9 @@ export interface SentLetter extends Letter {
   sent: number;
 }
 
+/** The most characters of a letter's text. Whole documents are mailed, and 200 letters are read at once. */
+const longestBody = 100_000;
+
 /** The newest that are kept. A post to everybody may be thousands. */
 const mostLetters = 20_000;
 
@@ -26,7 +29,7 @@ export class Outbox {
   }
 
   put(letter: Letter): SentLetter {
-    const stored = { ...letter, sent: Date.now() };
+    const stored = { ...letter, body: letter.body.slice(0, longestBody), sent: Date.now() };
     const sent = { ...stored, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stored)]) };
     if (sent.id % 1000 === 0) this.database.run('DELETE FROM outbox WHERE id <= ?', [sent.id - mostLetters]);
     this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));

@@ -280,6 +280,16 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, id) => ask('GET', `${submissions}/${id}?expand=submission_datas.submission_id.plainhtml`),
     status: 413,
   },
+  'the outbox with a long document that was mailed 30 times': {
+    email: resident,
+    async prepare(ask) {
+      const submission_id = (await ask('POST', submissions, { _submission_datas: [{ data: 'a'.repeat(20_000_000) }] })).body.id;
+      const letter = { submission_id, name: 'Mia', email: 'mia@example.com' };
+      for (let sent = 0; sent < 30; sent++) await ask('POST', '/feature/examples/examplessubmissionemail/api', letter);
+    },
+    send: ask => ask('GET', '/outbox'),
+    status: 200,
+  },
   'a document with three drawings on photos': {
     email: resident,
     async prepare() {
