@@ -1,6 +1,6 @@
 import type { Row } from '../database';
 import { linkTo } from '../http/address';
-import { bodyOf, isRecord } from '../http/requests';
+import { bodyOf, isRecord, refuseManyValues } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
 
@@ -34,9 +34,11 @@ export function serveSupport(server: Server) {
   });
 }
 
-function infoOf(text: unknown): Row {
+function infoOf(sent: unknown): Row {
+  const text = String(sent);
+  refuseManyValues(text);
   try {
-    const info: unknown = JSON.parse(String(text));
+    const info: unknown = JSON.parse(text);
     if (isRecord(info)) return info;
   } catch {
     // Told below, like all else that is no description.

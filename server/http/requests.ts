@@ -59,7 +59,7 @@ const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
 export async function jsonOf(c: Context): Promise<unknown> {
   const sent = Buffer.from(await c.req.arrayBuffer());
   if (!isUtf8(sent)) refuse();
-  refuseManyValues(sent, [',', '[', '{']);
+  refuseManyValues(sent);
   const text = await inTurn(() => new TextDecoder().decode(sent));
   try {
     return readable(text ? await inTurn(() => JSON.parse(text)) : undefined);
@@ -68,9 +68,10 @@ export async function jsonOf(c: Context): Promise<unknown> {
   }
 }
 
-function refuseManyValues(body: Buffer, marks: readonly string[]) {
+/** Asked before any JSON is read that somebody has sent, also where it is a text within a form or within other JSON. */
+export function refuseManyValues(sent: Buffer | string, marks: readonly string[] = [',', '[', '{']) {
   for (const mark of marks) {
-    for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
+    for (let at = sent.indexOf(mark), count = 1; at >= 0; at = sent.indexOf(mark, at + 1), count++) {
       if (count > mostValues) throw new Problem(413, 'This holds too many values to be read at once.');
     }
   }

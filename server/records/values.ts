@@ -1,11 +1,13 @@
 import { isEmpty, read, type Field } from '../../src/lib/entity';
-import { readable } from '../http/requests';
+import { readable, refuseManyValues } from '../http/requests';
 import { sql, type Sql } from '../sql';
 
 /** The one form in which a value is kept. What cannot be read stays as it came, for the rules to refuse it. */
 export function storedForm(field: Field, given: unknown): unknown {
+  // What a text of JSON says was not checked with the request.
+  if (field.kind === 'json' && typeof given === 'string') refuseManyValues(given);
   const value = read(field, given);
-  if (field.kind === 'json') return readable(value); // What a text of JSON says was not checked with the request.
+  if (field.kind === 'json') return readable(value);
   if (field.kind === 'many' && value !== null) return value;
   if (field.kind === 'text' || field.kind === 'richText') return typeof value === 'object' && isEmpty(value) ? null : textOf(value);
   if (isEmpty(value) || (field.kind === 'one' && value === 0)) return null;

@@ -83,7 +83,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'an answer that is a text of 7 million lists in one another': {
     email: resident,
     send: ask => ask('POST', submissions, `{"_submission_datas":[{"data":"${'\\u005b'.repeat(7_000_000)}${']'.repeat(7_000_000)}"}]}`),
-    status: 400,
+    status: 413,
   },
   'a save of 10,000 parts': {
     email: resident,
@@ -175,7 +175,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       const sent = `${file}${part('info', `[${'{},'.repeat(4_000_000)}{}]`)}--part--`;
       return ask('POST', '/feature/core/core/uploadMobileAppDatabase', sent, { 'content-type': 'multipart/form-data; boundary=part' });
     },
-    status: 400,
+    status: 413,
   },
   "a phone's database that is named with 400,000 accents": {
     email: resident,
