@@ -76,6 +76,7 @@ const fine = {
 const help = { status: 'Welfare Alert', virtual_shoulder_tap_ack: true, virtual_shoulder_tap_response: true };
 const tapped = { virtual_shoulder_tap_time: at(0) };
 const tappedAgain = { ...tapped, virtual_shoulder_tap_response: 0 };
+const breach = { status: 'Curfew Breach', recent_status_time: at(-1, '23:00') };
 
 test.each([
   ['"I am fine" closes the check', { ...tapped, status: 'Unknown' }, fine, { status: 'Ok', virtual_shoulder_tap_time: null }],
@@ -98,7 +99,7 @@ test.each([
     { status: 'Welfare Alert', virtual_shoulder_tap_ack: 0 },
   ],
   ['"I am fine" on a second phone takes back no call for help', { ...tapped, ...help }, fine, { ...tapped, status: 'Welfare Alert' }],
-  ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
+  ['a breach is not theirs to clear', breach, fine, breach],
 ])('from the phone: %s', async (_, before, sent, after) => {
   const { near, save, stored, site } = firmForTest('resident');
   site.server.records('Corvanta.Student').save(before, near.Student);

@@ -58,13 +58,20 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
     if (sent.virtual_shoulder_tap_ack || before.status !== WELFARE_ALERT) Object.assign(values, statusAfter.call());
   } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
-    // A breach is the staff's to close, also one that the welfare alert has covered. That of somebody whom they have signed in since is past.
-    const stands = ({ status, created }: Row) => status === before.status || created >= (before.last_checkin ?? '');
-    const breach = isAlert(before.status) && openAlerts(database, before.id).find(stands);
-    // As a value of this save it would be the time of a new alert.
-    if (breach) updateRow(database, 'Corvanta.Student', before.id, { recent_status_time: breach.created });
-    Object.assign(values, statusAfter.fine(latest), breach && { status: breach.status });
+    Object.assign(values, statusAfter.fine(latest));
+    // Every other alert is the staff's to close.
+    if (before.status === WELFARE_ALERT) uncover(before, values, database);
+    else if (isAlert(before.status)) delete values.status;
   }
+}
+
+/** Brings back the alert that a welfare alert has covered. That of somebody whom staff have signed in since is past. */
+function uncover({ id, last_checkin }: Row, values: Row, database: Database) {
+  const covered = openAlerts(database, id).find(({ created }) => created >= (last_checkin ?? ''));
+  if (!covered) return;
+  values.status = covered.status;
+  // As a value of this save it would be the time of a new alert.
+  updateRow(database, 'Corvanta.Student', id, { recent_status_time: covered.created });
 }
 
 function resolveAlerts(database: Database, resident: number, kind?: string) {

@@ -52,7 +52,7 @@ export async function callForHelp(firm: Firm) {
   open(person.Student!, 'Welfare Alert');
   person.Student!.hasCalled = true;
 }
-/** It closes no call for help, and a breach is the staff's to close. That of somebody whom they have signed in since is past. */
+/** It closes no call for help, and a breach is the staff's to close. One that was covered is past once they have signed the resident in. */
 export async function sayFine(firm: Firm) {
   const person = firm.residentWithApp();
   const { status, alerts, hasCalled, last_checkin = '' } = person.Student!;
@@ -60,8 +60,8 @@ export async function sayFine(firm: Firm) {
   await tell(firm, person, person.email, statusAfter.fine);
   if (hasCalled) return;
   alerts.delete('Welfare Alert');
-  const standing = [...alerts].findLast(([kind, since]) => kind === status || since >= last_checkin);
-  person.Student!.status = (isAlert(status) && standing?.[0]) || 'Ok';
+  const covered = [...alerts].findLast(([, since]) => since >= last_checkin);
+  person.Student!.status = status === 'Welfare Alert' ? (covered?.[0] ?? 'Ok') : isAlert(status) ? status : 'Ok';
 }
 
 export async function closeAlerts(firm: Firm) {
