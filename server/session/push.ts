@@ -28,12 +28,8 @@ const mostCharacters = 500;
 
 /** Goes to the outbox, and from there to every open app in which this member is logged in. Where there is none, nothing is sent. */
 export function sendPush(server: Server, member: number, notification: Notification) {
-  const [to] = server.database.column<string>(
-    `SELECT email FROM plugin_core_users users JOIN sessions ON user = users.id
-    WHERE member_id = ? AND users.active AND push_token IS NOT NULL LIMIT 1`,
-    [member],
-  );
-  if (!to) return;
+  const [to] = server.database.column<string>('SELECT email FROM plugin_core_users WHERE member_id = ?', [member]);
+  if (!to || !devicesOf(server, to).length) return;
   const texts = Object.entries(notification).map(([name, text]) => [name, text?.slice(0, mostCharacters)]);
   const { title, message = '', ...data }: Notification = Object.fromEntries(texts);
   server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
