@@ -285,12 +285,17 @@ test('a guardian is added, changed and removed; staff read whose guardian it is,
   await press(page, 'Remove');
   await press(page, 'No');
   await press(page, 'Update');
-  const [gwen] = await (await site.as(staff))('GET', '/feature/corvanta/corvantaguardian/api?CorvantaGuardian_guardian_name=Gwen Keeper');
+  const ask = await site.as(staff);
+  const [gwen] = await ask('GET', '/feature/corvanta/corvantaguardian/api?CorvantaGuardian_guardian_name=Gwen Keeper');
   await robin.change({ guardians: [gwen.id] });
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
   await expect(page.getByText('Guardian of Robin Warded')).toBeVisible();
   await press(page, 'Remove');
   await expect(page.getByRole('dialog')).toContainText('is no longer the guardian of Robin Warded.');
+  await press(page, 'No');
+  await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
+  await ask('DELETE', api('guardian', gwen.id)); // A colleague was faster.
+  await press(page, 'Remove');
   await press(page, 'Yes');
   await expect(rowOf(page, 'Keeper')).toHaveCount(0);
 });

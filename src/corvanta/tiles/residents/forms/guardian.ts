@@ -1,7 +1,7 @@
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Form } from '../../../../lib/controls';
-import { recordOf } from '../../../../lib/data';
+import { recordOf, unlessMissing } from '../../../../lib/data';
 import { icon, reportFailure } from '../../../../lib/views';
 import { ManagedList, type InstanceView } from '../../../management';
 import { shared } from '../../../state';
@@ -55,8 +55,10 @@ class GuardianForm implements InstanceView<Guardian> {
   }
 
   private async readResidents({ id }: Guardian) {
-    const stored = await recordOf('Corvanta.Guardian', { id }).fetch({ expand: ['students'] }, { suppressSpinner: true });
-    this.residents = (stored.related('students')?.models ?? []).map(resident => resident.displayText).join(', ');
+    const stored = await recordOf('Corvanta.Guardian', { id })
+      .fetch({ expand: ['students'] }, { suppressSpinner: true })
+      .catch(unlessMissing); // The row of one whom a colleague has removed can still be cleared away.
+    this.residents = (stored?.related('students')?.models ?? []).map(resident => resident.displayText).join(', ');
   }
 }
 
