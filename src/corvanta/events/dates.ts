@@ -27,10 +27,10 @@ export const lengthOf = (event: Event) => (minutesOf(event) > 0 ? minutesOf(even
 
 export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesOf(event) < day;
 
-/** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. */
-export function startAt(event: Event, start: string, minutes: number) {
+/** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. A draft may have tried other days before. */
+export function startAt(event: Event, start: string, minutes: number, stored = event) {
   // Put off by some hours, it does not open again: the kitchen has the numbers.
-  const isClosed = event.isShown && !event.beforeDeadline() && !event.hasFinished();
+  const isClosed = stored.isShown && !stored.beforeDeadline() && !stored.hasFinished();
   event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start) });
   // What residents see already, and may have booked, would be hidden from them again.
   return event.isShown ? event : event.set({ publish_date: minutesAfter(start, -7 * day) });

@@ -167,7 +167,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
     if (name !== 'start' || !start) return;
     this.minutes ??= lengthOf(this.draft);
-    startAt(this.draft, start, this.minutes);
+    startAt(this.draft, start, this.minutes, this.model);
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
@@ -182,7 +182,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!this.isEditable || isBeingSaved(this.form.el) || !this.el.checkVisibility()) return;
     const start = timestampOf(from);
     const minutes = lengthOf(this.draft.set({ start, end: timestampOf(to) }));
-    startAt(this.draft, start, minutes);
+    startAt(this.draft, start, minutes, this.model);
     // Whole days say when the event is, but not yet how long it lasts.
     if (endsWithinADay(this.draft)) this.minutes = minutes;
     touch(this.form.el);

@@ -48,6 +48,17 @@ test('an end that is typed before its start stays, also where the event is read 
   await expect.element(end).toHaveValue('12/03/2090 10:00 AM');
 });
 
+test('bookings that have closed stay so when the event is put off by some hours, also after another day was tried', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2090, 2, 10, 12) });
+  open({ is_published: 1, rsvp_deadline: '2090-03-09 18:00:00' });
+  for (const start of ['12/03/2090 08:00 PM', '10/03/2090 08:00 PM']) {
+    await page.getByRole('combobox', { name: /^Start/ }).fill(start);
+    await userEvent.tab();
+  }
+  vi.useRealTimers(); // What waits for the field would go by a clock that stands still.
+  await expect.element(page.getByRole('combobox', { name: /^RSVP/ })).toHaveValue('09/03/2090 08:00 PM');
+});
+
 test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
   const { vent, line, stored } = open({});
   await page.getByLabelText('Banksia Court').click();
