@@ -58,7 +58,7 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
 export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
-/** Whoever has lost their place since the list came leaves it here. At the door they are told why, and who has come in by another one. */
+/** The list may be some minutes old, and there may be another door: staff read why somebody is not checked in by their press. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
   const booking = await bookingOf(resident, event)!.fetch({}, quietly).catch(unlessMissing); // It goes with a resident who is deleted.
   const signedIn = booking?.get('event_sign_in');
