@@ -242,6 +242,14 @@ test.each([
   expect((await upload(sample, role === 'staff' ? undefined : null)).body.success).toBe(true);
 });
 
+test('a property and a university are found by their names, however these are written', async () => {
+  const { upload, near, site } = firm();
+  for (const kind of ['Property', 'University'] as const)
+    site.server.records(`Corvanta.${kind}`).save({ name: 'Café St John’s' }, near[kind]);
+  const { body } = await upload(`${zoe.trim()},CAFE\u0301 ST JOHN'S,Cafe\u0301 St John's`, null);
+  expect(body.errors).toEqual([]);
+});
+
 test('nobody imports into a property of others, by its id or by its name', async () => {
   const { upload, far, as } = firm();
   expect((await upload(zoe, far.Property)).status).toBe(403);

@@ -1,6 +1,6 @@
 import { domainToASCII } from 'node:url';
 import { optsOut, statusAfter } from '../../../src/corvanta/values';
-import { check, dayOf, entityOf, momentOf } from '../../../src/lib/entity';
+import { check, dayOf, entityOf, momentOf, searchable } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { asRecord, type Caller } from '../../records';
@@ -41,8 +41,8 @@ export function residentReader(caller: Caller, chosen?: Row) {
   };
 }
 
-const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [row.name?.toLowerCase(), row]));
-const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(name.toLowerCase()) : undefined);
+const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [searchable(row.name ?? ''), row]));
+const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(searchable(name)) : undefined);
 
 function faultOfProperty(name?: string, chosen?: Row) {
   if (!name) return 'Property is required';
