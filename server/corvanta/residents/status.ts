@@ -36,10 +36,10 @@ export function settleStatus(change: Change, caller: Caller) {
   }
 }
 
-/** After a resident is saved: keeps the audit log in step, and tells staff of a new alert. One that was only covered has no new time. */
+/** After a resident is saved: keeps the audit log in step, and tells staff of a new alert. */
 export function followStatus({ id, values }: Change & { id: number }, { database, server }: Caller) {
   if (values.status_changed) resolveAlerts(database, id);
-  if (!isAlert(values.status) || !values.recent_status_time) return;
+  if (!isAlert(values.status)) return;
   insertRow(database, 'Corvanta.AuditLog', { student_id: id, status: values.status });
   alertAboutStatus(server, id, values.status);
 }
@@ -50,18 +50,16 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
   for (const key of ofStatus) delete values[key];
   if (hasCalled(latest)) return; // On a second phone the question may still stand.
 
-  const answered = sent.virtual_shoulder_tap_ack_time;
-  if (!sent.virtual_shoulder_tap_response) {
-    if (sent.virtual_shoulder_tap_ack) Object.assign(values, statusAfter.showing(latest));
-  } else if (sent.status === WELFARE_ALERT) {
-    // An alert that stood already and comes back with, say, a new phone number is no call.
-    if (sent.virtual_shoulder_tap_ack || before.status !== WELFARE_ALERT) Object.assign(values, statusAfter.call());
-  } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
+  const { status, virtual_shoulder_tap_ack_time: answered } = sent;
+  if (hasCalled(asRecord(sent))) {
+    Object.assign(values, statusAfter.call());
+  } else if (status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
     Object.assign(values, statusAfter.fine(latest));
-    // Every other alert is the staff's to close.
     if (before.status === WELFARE_ALERT) uncover(before, values, database);
-    else if (isAlert(before.status)) delete values.status;
+    else if (isAlert(before.status)) delete values.status; // It is the staff's to close.
+  } else if (sent.virtual_shoulder_tap_ack && !sent.virtual_shoulder_tap_response) {
+    Object.assign(values, statusAfter.showing(latest));
   }
 }
 
@@ -69,9 +67,8 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
 function uncover({ id, last_checkin }: Row, values: Row, database: Database) {
   const covered = openAlerts(database, id).find(({ created }) => created >= (last_checkin ?? ''));
   if (!covered) return;
-  values.status = covered.status;
-  // As a value of this save it would be the time of a new alert.
-  updateRow(database, 'Corvanta.Student', id, { recent_status_time: covered.created });
+  delete values.status; // Saved with the others, it would pass for a new alert.
+  updateRow(database, 'Corvanta.Student', id, { status: covered.status, recent_status_time: covered.created });
 }
 
 function resolveAlerts(database: Database, resident: number, kind?: string) {

@@ -22,7 +22,10 @@ export const statusAfter = {
     virtual_shoulder_tap_response: 1,
   }),
 
-  /** "I am fine". It takes back no call from another phone: this one may be in the hands of somebody who wants it out of the way. */
+  /**
+   * "I am fine". It takes back no call from another phone: this one may be in the hands of somebody who wants it out of the way.
+   * On the server a welfare alert then gives way to what it has covered since the resident was last signed in. Every other alert is the staff's to close.
+   */
   fine: (latest: Resident) =>
     hasCalled(latest)
       ? undefined
