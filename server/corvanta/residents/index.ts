@@ -1,6 +1,5 @@
 import type { ServerFeature } from '../../feature';
 import { checkInQuestions, serveCheckInForms, signInRules } from './check-in-forms';
-import { stopTrackingAdults } from './coming-of-age';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
@@ -32,9 +31,6 @@ export const residents: ServerFeature = {
     serveExports(server);
     serveCommunity(server);
   },
-  everyMinute(server) {
-    closeEndedLeases(server);
-    stopTrackingAdults(server);
-  },
+  everyMinute: closeEndedLeases,
   config: () => ({ emergencyNumber }),
 };

@@ -272,20 +272,6 @@ test('who was silent so long that it raised an alert, and then asks for help, is
   expect(stored('Student', id).status).toBe('Curfew Breach');
 });
 
-test('where adults are tracked only once they agree, whoever comes of age is out of it until they do', () => {
-  const { near, add, stored, site } = firmForTest('staff');
-  const residents = site.server.records('Corvanta.Student');
-  site.server.records('Corvanta.Property').save({ opt_out_in: 'opt-in' }, near.Property);
-  const born = (dob: string) => add('Student', { property_id: near.Property, dob, modified: at(-30) });
-  const [adult, minor] = [born(day(-6580)), born(day(-6500))]; // 18 years are 6,575 days.
-  site.server.runScheduled();
-  expect([adult, minor].map(id => stored('Student', id).opt_out)).toEqual([1, 0]);
-
-  residents.save({ opt_out: 0 }, adult);
-  site.server.runScheduled();
-  expect(stored('Student', adult).opt_out).toBe(0);
-});
-
 test('a welfare answer cannot be taken back, and staff are told of a "Poor" one', async () => {
   const { near, save, site } = firmForTest('resident');
   const id = near.CyclicalWelfareResponse;
