@@ -5,7 +5,7 @@ import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
-import { beforeAnyChange, listOf } from '../../../lib/data';
+import { beforeAnyChange, listOf, patient } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
@@ -88,23 +88,26 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ])}`;
   }
 
-  /** While the event is open here, residents book and pay, and a colleague may add the picture. Without an answer it counts as it was. */
-  private readAgain() {
-    return this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
+  /**
+   * Before an event is saved or deleted: while it stood open here, residents have booked it and colleagues changed it, and what is asked and
+   * refused goes by the event as it is now. Without an answer it counts as it was.
+   */
+  private async catchUp() {
+    if (!this.model.isNew()) await this.model.fetch({}, { suppressSpinner: true, ...patient() }).catch(() => {});
   }
 
   private async check(draft: Event) {
-    if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.readAgain();
-    return (await isQuestionMeant(this.model, draft)) && this.complete(draft);
+    this.complete(draft); // First: a house that a colleague has added since is no house that was unticked here.
+    await this.catchUp();
+    return isQuestionMeant(this.model, draft);
   }
 
   private complete(draft: Event) {
     draft.set({ custom_question_required: isEmpty(draft.get('custom_question')) ? 0 : 1 });
-    if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return true;
+    if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return;
     const targets = [...this.targets.models, ...targetsElsewhere(this.model)];
     draft.checks = () => (targets.length ? undefined : noTargets);
     aimAt(draft, targets);
-    return true;
   }
 
   /** Makes something from the event as it stands in the form. It waits for a field that holds back what was typed, and would lack that. */
@@ -117,9 +120,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async save() {
     const wasNew = this.model.isNew();
-    const targets = this.targetIds;
     if (!(await this.form.onSubmit())) return;
-    this.storedTargets = targets;
+    this.targets.reset(ownTargets(this.model));
+    this.storedTargets = this.targetIds;
     if (wasNew && this.model.isTemplate) await enterInLibrary(this.model);
     this.vent.trigger('trigger:refetchEvents');
     if (this.isDestroyed) return;
@@ -137,7 +140,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string, isNeeded = () => true) {
-    await this.readAgain();
+    await this.catchUp();
     if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
