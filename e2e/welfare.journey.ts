@@ -54,13 +54,18 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
 
-test('a shoulder tap is asked in the words that staff have given it since the app was started', async ({ page, resident, openApp }) => {
+test('a shoulder tap is asked in the words that staff have given it by now, also one that stands', async ({ page, resident, openApp }) => {
   await openApp();
   const texts = { welfare_check_header: 'Are you outside?', welfare_check_confirm_button_text: 'I am outside' };
-  await resident.admin('POST', api('alertsettings'), { property_id: resident.property, ...texts });
+  const { id } = await resident.admin('POST', api('alertsettings'), { property_id: resident.property, ...texts });
   await sendFromOutbox(page, resident.email, 'Shoulder tap');
   await expect(page.getByRole('dialog', { name: 'Are you outside?' })).toBeVisible();
-  await press(page, 'I am outside');
+
+  const newTexts = { welfare_check_header: 'Are you at the gate?', welfare_check_confirm_button_text: 'I am at the gate' };
+  await resident.admin('PUT', api('alertsettings', id), newTexts);
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  await expect(page.getByRole('dialog', { name: 'Are you at the gate?' })).toBeVisible();
+  await press(page, 'I am at the gate');
   await expect(page.getByText('Your answer has been sent.')).toBeVisible();
 });
 

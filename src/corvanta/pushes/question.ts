@@ -5,9 +5,8 @@ import { shared } from '../state';
 import './pushes.css';
 
 export interface Question<Answer> {
-  title: string;
-  message: string;
-  choices: readonly { answer: Answer; label: unknown; className?: string }[];
+  /** Read again when the property's texts have come anew: "I am outside" is another answer than "I am fine". */
+  words(): { title: string; message: string; choices: readonly { answer: Answer; label: unknown; className?: string }[] };
   /** Of what holds the buttons. */
   className: string;
   /** A question that is left with Back or Escape is sent without an answer. */
@@ -22,8 +21,12 @@ export interface Question<Answer> {
 export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?: Answer } | undefined> {
   const asked = shared;
   const view = new QuestionView({ question });
-  const own = dialog({ title: question.title, view, buttons: false, escKey: true, className: 'welfare' });
+  const own = dialog({ title: question.words().title, view, buttons: false, escKey: true, className: 'welfare' });
   view.on('sent', () => own.close());
+  view.listenTo(asked.alertMessages, 'sync', () => {
+    own.retitle(question.words().title);
+    view.render();
+  });
   question.withdrawn?.addEventListener('abort', () => own.close());
   await own.answer;
   await view.sending;
@@ -62,7 +65,8 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
   }
 
   override template() {
-    const { message, choices, className } = this.options.question;
+    const { words, className } = this.options.question;
+    const { message, choices } = words();
     return html`
       <p tabindex="-1">${message}</p>
       ${this.failure ? html`<p class="not-sent" role="alert">${this.failure}</p>` : nothing}

@@ -22,13 +22,15 @@ export async function shoulderTap() {
   );
 
   const sent = await ask({
-    title: alertText('welfare_check_header'),
-    message: alertText('welfare_check_body_content'),
+    words: () => ({
+      title: alertText('welfare_check_header'),
+      message: alertText('welfare_check_body_content'),
+      choices: [
+        { answer: 'fine', label: alertText('welfare_check_confirm_button_text'), className: 'button' },
+        { answer: 'help', label: alertText('welfare_check_request_assistance_button_text'), className: 'button danger' },
+      ],
+    }),
     className: 'stack',
-    choices: [
-      { answer: 'fine', label: alertText('welfare_check_confirm_button_text'), className: 'button' },
-      { answer: 'help', label: alertText('welfare_check_request_assistance_button_text'), className: 'button danger' },
-    ],
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
       await saveShoulderTapResponse(resident, answer === 'fine' ? statusAfter.fine : statusAfter.call);

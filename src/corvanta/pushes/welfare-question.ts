@@ -57,10 +57,12 @@ export async function cyclicalWelfareNotification(force = false) {
   latest = new AbortController();
 
   const sent = await ask<WelfareAnswer>({
-    title: alertText('cyclical_welfare_check_header'),
-    message: alertText('cyclical_welfare_check_content'),
+    words: () => ({
+      title: alertText('cyclical_welfare_check_header'),
+      message: alertText('cyclical_welfare_check_content'),
+      choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
+    }),
     className: 'moods',
-    choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
     send: answer => saveCyclicWelfareResponse(resident, answer),
     askAgain: () => cyclicalWelfareNotification(true),
     withdrawn: latest.signal,

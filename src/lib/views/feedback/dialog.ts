@@ -73,6 +73,12 @@ export class Dialog {
     this.remove();
   }
 
+  /** For a view whose subject changes while it stands here. */
+  retitle(title: string) {
+    this.options.title = title;
+    render(this.template(), this.el);
+  }
+
   private template() {
     const { title, message, view, showClose, warning, fullscreen } = this.options;
     const looks = ['veska-dialog-content', warning && 'warning', fullscreen && 'fullscreen'].filter(Boolean).join(' ');
