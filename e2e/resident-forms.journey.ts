@@ -250,6 +250,18 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });
 
+test('whoever is removed is no longer counted among the calls for help', async ({ portal, site }) => {
+  const house = await newHouse(site);
+  await house.admit({ status: 'Welfare Alert' });
+  const page = await portal(corporate, `/residents/corporate/property/${house.id}`);
+  const calls = page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' });
+  await expect(calls).toHaveText(/Welfare Alert\s*1/);
+  await rows(page).getByRole('button', { name: 'More' }).click();
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(calls).toHaveText(/Welfare Alert\s*$/);
+});
+
 test('the list does not wait for the forms: one that fails says so, and one that comes late takes the focus', async ({ portal, page }) => {
   const script = /assets\/forms-.*\.js/;
   await page.route(script, route => route.abort());

@@ -11,15 +11,15 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', call];
 /** The count stands on the chosen status, since it comes with the answer. Pressing that one again asks afresh. */
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
   /**
-   * With each answer of the list, all calls for help from its properties are counted: they may stand further down than it has been loaded,
-   * or be hidden by a search that somebody has left there.
+   * With each answer of the list, and after each removal, all calls for help from its properties are counted: they may stand further down
+   * than it has been loaded, or be hidden by a search that somebody has left there.
    */
   private readonly calls = pagedListOf('Corvanta.Student', { pageSize: 1 });
 
   override onShow() {
     const { collection } = this.options;
     this.listenTo(this.calls, 'sync', this.redraw);
-    this.listenTo(collection, 'sync', this.countCalls);
+    this.listenTo(collection, 'sync destroy', this.countCalls);
     // Whoever comes from another tab sees this one before its list is asked for: until then the query is that of the other.
     queueMicrotask(() => collection.isLoading || this.countCalls());
   }
