@@ -162,12 +162,15 @@ testYears('a firm lives through two years', {
       const remindersOf = (id: number) => sent.filter(({ student_id }) => student_id === id).length;
       return [residents().map(({ id }) => [id, remindersOf(id)]), residents().map(({ id, reminders }) => [id, reminders])];
     },
-    'each event knows once who comes, who waits and who does not come'(firm) {
+    'each event knows once who comes, who waits and who does not come, and of every payment'(firm) {
       const rows = firm.server.records('Corvanta.StudentEvent').list();
       const bookings = firm.events.flatMap(({ id, bookings }) =>
-        bookings.map(({ person, status }) => [id, person?.Student?.id ?? null, status]),
+        bookings.map(({ person, status, paid }) => [id, person?.Student?.id ?? null, status, !!person && paid > 0]),
       );
-      return [rows.map(({ event_id, student_id, status }) => [event_id, student_id, status]).sort(), bookings.sort()];
+      return [
+        rows.map(({ event_id, student_id, status, transaction_id }) => [event_id, student_id, status, !!transaction_id]).sort(),
+        bookings.sort(),
+      ];
     },
     async 'as many places are taken as were booked, and no more than there are'(firm) {
       const rows: Row[] = await firm.get(`${addressOf('Event')}?sort=id`);

@@ -24,8 +24,10 @@ export class Attendance {
       SELECT id FROM ${tableOf('Corvanta.Event')} WHERE id = ${Number(eventId) || 0} AND ${publishedTo(resident, 'Corvanta.Event')}`);
     if (!id) throw new Problem(404, 'This event is no longer offered.');
     this.event = server.records('Corvanta.Event').get(id);
+    // One that was paid for and given back is left as it is: nothing else tells of that payment.
     this.booking = database.get(sql`
-      SELECT * FROM ${tableOf('Corvanta.StudentEvent')} WHERE event_id = ${id} AND student_id = ${resident.id} ORDER BY id DESC`);
+      SELECT * FROM ${tableOf('Corvanta.StudentEvent')} WHERE event_id = ${id} AND student_id = ${resident.id}
+        AND (status IS NOT ${NOT_GOING} OR transaction_id IS NULL) ORDER BY id DESC`);
   }
 
   joinWaitlist() {
@@ -58,7 +60,7 @@ export class Attendance {
     if (tickets > this.placesLeft) refuse(this.placesLeft === 1 ? 'Only 1 place is left.' : `Only ${this.placesLeft} places are left.`);
   }
 
-  /** A resident has one booking for an event, however often they come and go. */
+  /** A resident has one booking for an event, however often they come and go, beside those that they have paid for and given back. */
   store(values: Row) {
     const whose = { event_id: this.event.id, student_id: this.resident.id };
     return this.server.records('Corvanta.StudentEvent').store({ ...whose, ...values }, this.booking?.id);

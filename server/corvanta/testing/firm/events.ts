@@ -14,7 +14,7 @@ import { canSignIn, hasResidentsApp, office, type Booking, type Firm, type Gathe
 const actions = '/custom/corvanta/corvantaevent';
 
 export const isWaiting = (status?: TicketStatus) => status === 'WAITLISTED';
-export const bookingOf = (event: Gathering, person: Person) => event.bookings.find(booking => booking.person === person);
+export const bookingOf = (event: Gathering, person: Person) => event.bookings.findLast(booking => booking.person === person);
 /** How many places are taken, and what was paid for them. */
 export function bookedFor({ bookings }: Gathering) {
   const held = bookings.filter(({ status }) => isGoing(status));
@@ -103,8 +103,9 @@ async function pay(firm: Firm, event: Gathering, person: Person, count: number) 
   expect(message, 'the booking is refused').toBeUndefined();
   note(event, { person, status: paid ? 'PAID' : 'GOING', count, paid });
 }
+/** A new booking takes the place of the former one, unless that was paid for. */
 function note(event: Gathering, booking: Booking) {
-  event.bookings = [...event.bookings.filter(({ person }) => person !== booking.person), booking];
+  event.bookings = [...event.bookings.filter(({ person, paid }) => person !== booking.person || paid), booking];
 }
 
 /** What somebody with the app has at an event that can still be left. */
