@@ -100,6 +100,48 @@ test('fellow attendees are first names, and those who wait are not even that', a
   ]);
 });
 
+test('whoever looks after a house reads the names and houses of all guests of its events, checks them in, and learns nothing else', async () => {
+  const { near, far, add, member, list, idsOf, save, site, stored } = firmForTest('staff');
+  const ticket = { event_id: near.Event, transaction_id: 'Hidden', custom_answer: 'Hidden', quantity: 2 };
+  const booking = add('StudentEvent', { ...ticket, student_id: far.Student, status: 'PAID' });
+  const waiting = add('Student', { property_id: far.Property, member_id: member('Ava', 'Cohen') });
+  add('StudentEvent', { ...ticket, student_id: waiting, status: 'WAITLISTED' });
+
+  const ofEvent = `CorvantaStudent_event_id=${near.Event}`;
+  const guests = await list('Student', `${ofEvent}&expand=all|${everythingAbout(entityOf('Corvanta.Student'))}`);
+  expect(guests.map(({ id }) => id)).toEqual([near.Student, far.Student]);
+  const seen = {
+    id: booking,
+    student_id: far.Student,
+    event_id: near.Event,
+    member_name: 'Noah Reed',
+    status: 'PAID',
+    quantity: 2,
+    ticket_price: null,
+    additional_attendees: null,
+    event_sign_in: null,
+  };
+  const { created: _, ...guest } = guests[1]!;
+  expect(guest).toEqual({
+    id: far.Student,
+    member_name: 'Noah Reed',
+    property_id: far.Property,
+    _property_id: { id: far.Property, name: 'Far House', created: expect.anything(), modified: expect.anything() },
+    student_events: [booking],
+    _student_events: [expect.objectContaining(seen)],
+  });
+  expect(JSON.stringify(guest)).not.toContain('Hidden');
+
+  for (const query of ['status=Ok', 'dob=2001-03-05', 'Member_email=noah', 'general_search=Noah'])
+    expect(await idsOf('Student', `${ofEvent}&${query}`), query).not.toContain(far.Student);
+  expect([await idsOf('Student'), await idsOf('Property')]).toEqual([[near.Student], [near.Property]]);
+
+  expect((await save('StudentEvent', { ...seen, event_sign_in: at(0), status: 'GOING' })).status).toBe(200);
+  expect(stored('StudentEvent', booking)).toMatchObject({ event_sign_in: at(0), status: 'PAID', transaction_id: 'Hidden' });
+  const removal = { student_id: far.Student, event_id: near.Event };
+  expect((await site.request('POST', '/custom/corvanta/corvantaevent/removeResidentFromEvent', removal)).status).toBe(404);
+});
+
 test('what a resident has booked elsewhere stands among the events of their house', async () => {
   const { near, far, add, idsOf } = firmForTest('resident');
   const booked = ['GOING', 'paid', 'WAITLISTED', 'REMOVED'].map(status => {

@@ -1,8 +1,8 @@
 import { entityOf, relationOf, timestampOf, type Entity, type EntityName } from '../../src/lib/entity';
 import type { ServerFeature } from '../feature';
 import type { Person } from '../person';
-import { pointsAt } from '../records';
-import { allOf, always, anyOf, never, sql, tableOf, type Sql } from '../sql';
+import { idsIn, pointsAt } from '../records';
+import { allOf, always, anyOf, column, never, sql, tableOf, type Sql } from '../sql';
 import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent } from './conditions';
 import { isEmployee, type Resident } from './person';
 
@@ -21,7 +21,19 @@ export const scopes: ServerFeature['scopes'] = {
   ownProperty: ({ resident }, entity) => resident && standsAt(entity, [resident.property]),
   ofResident: ({ resident }) => resident && sql`student_id = ${resident.id}`,
   audience: ({ resident }, { name }) => resident && publishedTo(resident, name),
-  fellowAttendee: ({ resident }, { name }) => resident && goingWith(resident, name),
+  fellowAttendee: ({ resident }, { name }) => resident && guestsOf(publishedTo(resident, 'Corvanta.Event'), name),
+
+  /**
+   * Looks after a house at which an event is offered, and lets its guests in. Who lives elsewhere is named only to a request for that event's
+   * guests: in other lists they would pass for residents of the person's own houses.
+   */
+  host({ staff, properties }, { name }, { parameters }) {
+    if (!staff) return;
+    const isHeldHere = pointsAt('Corvanta.Event', 'propertys', properties);
+    if (name === 'Corvanta.StudentEvent') return guestsOf(isHeldHere, name);
+    const asked = idsIn(parameters.get('CorvantaStudent_event_id') ?? '');
+    return asked.length ? guestsOf(allOf([isHeldHere, sql`id IN ${asked}`]), name) : undefined;
+  },
 };
 
 export const publicScopes: ServerFeature['publicScopes'] = {
@@ -132,12 +144,17 @@ const remindsOfTicket = (resident: number) =>
     pointsAt('Corvanta.Post', 'propertys', idsOf('Corvanta.Property', always)),
   ]);
 
-function goingWith(resident: Resident, name: EntityName): Sql {
-  const bookings = sql`${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', publishedTo(resident, 'Corvanta.Event'))}`;
+/** The fields by which a resident names other records. */
+const namedByResidents: { [Name in EntityName]?: string } = { 'Core.Member': 'member_id', 'Corvanta.Property': 'property_id' };
+
+/** Who holds a place at one of these events, as a condition on the table of bookings, of residents, or of what residents name. */
+function guestsOf(events: Sql, name: EntityName): Sql {
+  const bookings = sql`${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', events)}`;
   if (name === 'Corvanta.StudentEvent') return bookings;
   const residents = sql`id IN (SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${bookings})`;
   if (name === 'Corvanta.Student') return residents;
-  return name === 'Core.Member' ? sql`id IN (SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE ${residents})` : never;
+  const key = namedByResidents[name];
+  return key ? sql`id IN (SELECT ${column(key)} FROM ${tableOf('Corvanta.Student')} WHERE ${residents})` : never;
 }
 
 /** A condition on events as one on the table of events, or on that of their photos. */

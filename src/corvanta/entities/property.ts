@@ -66,6 +66,7 @@ export const Property = entity({
     read: [
       'propertyStaff',
       {
+        host: ['name'],
         outsider: ['name', 'portfolio_id', 'logo', 'colour', 'url', 'address', 'suburb', 'state', 'postcode'],
         ownProperty: [
           'name',

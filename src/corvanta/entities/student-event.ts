@@ -22,8 +22,15 @@ export const StudentEvent = entity({
     waitlist_join: datetime(),
   },
   access: {
-    read: ['propertyStaff', 'ofResident', { fellowAttendee: ['student_id', 'event_id', 'status', 'quantity'] }],
-    write: { propertyStaff: ['event_sign_in'] },
+    read: [
+      'propertyStaff',
+      'ofResident',
+      {
+        fellowAttendee: ['student_id', 'event_id', 'status', 'quantity'],
+        host: ['student_id', 'event_id', 'member_name', 'status', 'quantity', 'ticket_price', 'additional_attendees', 'event_sign_in'],
+      },
+    ],
+    write: { propertyStaff: ['event_sign_in'], host: ['event_sign_in'] },
   },
   admin: false,
 });

@@ -58,7 +58,14 @@ export const Student = entity({
     posts: many('Corvanta.Post'),
   },
   access: {
-    read: ['self', 'propertyStaff', { fellowAttendee: ['member_id', 'property_id', 'student_events'] }],
+    read: [
+      'self',
+      'propertyStaff',
+      {
+        fellowAttendee: ['member_id', 'property_id', 'student_events'],
+        host: ['member_name', 'property_id', 'student_events'],
+      },
+    ],
     write: {
       propertyStaff: 'all',
       self: [

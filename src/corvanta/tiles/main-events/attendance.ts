@@ -4,6 +4,7 @@ import { showMessage } from '../../../lib/views';
 import { fetchAttendees } from '../../bookings';
 import { weekdayAndTime } from '../../events/card/wording';
 import type { Event } from '../../records';
+import { shared } from '../../state';
 import { isGoing, superTicketStatusEnum } from '../../values';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
@@ -53,6 +54,12 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
     WAITLISTED: withStatus(WAITLISTED).sort((one, other) => joined(one).localeCompare(joined(other))),
     REMOVED: withStatus(REMOVED),
   };
+}
+
+/** Whoever lives at a house of somebody else is let in here, but gets no message and is not removed. */
+export function isLookedAfter({ resident }: Attendee) {
+  const house = resident.get('property_id');
+  return !house || !!shared.currentProperties.get(house);
 }
 
 export const ticketsOf = (attendees: readonly Attendee[]) =>

@@ -12,7 +12,8 @@ interface Options {
   booking: Booking;
   event: Event;
   vent: Emitter;
-  removeResident(): Promise<unknown>;
+  /** Left out for whoever cannot be removed here. */
+  removeResident?(): Promise<unknown>;
 }
 
 /** One resident of an event's lists. A press on the name opens their answer and "Remove". */
@@ -60,10 +61,10 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
       <div class="more">
         ${answer ? html`<p><span class="quiet">Answer:</span> ${answer}</p>` : nothing}
         ${
-          booking.get('status') === superTicketStatusEnum.REMOVED
-            ? nothing
-            : html`
+          removeResident && booking.get('status') !== superTicketStatusEnum.REMOVED
+            ? html`
           <button type="button" class="button small danger" @click=${(press: MouseEvent) => busy(press, removeResident)}>Remove</button>`
+            : nothing
         }
       </div>`;
   }

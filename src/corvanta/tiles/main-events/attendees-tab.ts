@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { failedState, failureText, loadingState, View } from '../../../lib/views';
-import { attendeeLists, loadAttendees, residentsOf, ticketsOf } from './attendance';
+import { loadAttendees, residentsOf, ticketsOf, type Attendee } from './attendance';
 import type { TabOptions } from './given';
 
 /** A tab that is about the event's residents. */
@@ -14,9 +14,9 @@ export class AttendeesTab extends View<TabOptions> {
     if (!this.residents.isLoading) void loadAttendees(this.model);
   }
 
-  /** Says how many tickets are missing from the list of those who go, and what that means here. */
-  protected elsewhere(consequence: string) {
-    const missing = (this.model.get('attendee_count') ?? 0) - ticketsOf(attendeeLists(this.model).GOING);
+  /** Says how many tickets are held by others than these, and what that means here. */
+  protected elsewhere(attendees: readonly Attendee[], consequence: string) {
+    const missing = (this.model.get('attendee_count') ?? 0) - ticketsOf(attendees);
     return missing > 0
       ? html`<p class="notes">Tickets of residents who live elsewhere or have left: ${missing}. ${consequence}</p>`
       : undefined;

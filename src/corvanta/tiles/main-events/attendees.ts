@@ -7,7 +7,7 @@ import { isOn } from '../../../lib/entity';
 import { busy, emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
-import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
+import { attendeeLists, isLookedAfter, loadAttendees, type Attendee, type ListName } from './attendance';
 import { CorvantaEventAttendeesItemView } from './attendee-row';
 import { AttendeesTab } from './attendees-tab';
 import { closeAction } from './given';
@@ -73,24 +73,24 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
-    const unlisted =
-      this.shown === 'GOING'
-        ? this.elsewhere('Head office can check in those who live elsewhere. A message from here does not reach them.')
-        : undefined;
+    const notes =
+      this.shown === 'GOING' ? this.elsewhere(attendees.filter(isLookedAfter), 'A message from here does not reach them.') : undefined;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(
         this.residents.isLoading ? undefined : `${length} ${this.shown.toLowerCase()}`,
-        length || unlisted ? undefined : emptyState({ text: 'No Attendees', picture: people }),
+        length || notes ? undefined : emptyState({ text: 'No Attendees', picture: people }),
       )}
-      ${unlisted}`;
+      ${notes}`;
   }
 
   private rows(attendees: readonly Attendee[]) {
-    return html`
+    const message = html`
       <button type="button" class="button small quiet" @click=${(press: MouseEvent) => busy(press, () => this.messageResidents())}>
         ${icon(mail)}${messageButtons[this.shown]}
-      </button>
+      </button>`;
+    return html`
+      ${attendees.some(isLookedAfter) ? message : nothing}
       <ul>${repeat(
         attendees,
         ({ booking }) => booking,
@@ -98,9 +98,10 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
       )}</ul>`;
   }
 
-  private row({ resident, booking }: Attendee) {
+  private row(attendee: Attendee) {
     const { model: event, page } = this.options;
-    const remove = () => removeResident(resident, event, page);
+    const { resident, booking } = attendee;
+    const remove = isLookedAfter(attendee) ? () => removeResident(resident, event, page) : undefined;
     return new CorvantaEventAttendeesItemView({ model: resident, booking, event, vent: page.vent, removeResident: remove });
   }
 
@@ -114,7 +115,7 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private async messageResidents() {
     const { shown } = this;
     await loadAttendees(this.model);
-    const attendees = attendeeLists(this.model)[shown];
+    const attendees = attendeeLists(this.model)[shown].filter(isLookedAfter);
     if (shown !== this.shown || !attendees.length) return; // Meanwhile another list was chosen, or all have left this one.
     const composer = (this.composer = messageComposer(
       attendees.map(({ resident }) => resident),

@@ -25,6 +25,19 @@ test.each([
   expect(page.getByText('No Attendees').elements()).toEqual([]);
 });
 
+test('a guest who lives elsewhere is checked in at the door, but neither written to nor removed from here', async () => {
+  initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  const tab = { page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false };
+  show(() => new CorvantaEventAttendeesWebView(tab));
+  (await line.call(0)).answer([{ ...booking, property_id: 9, _property_id: { id: 9, name: 'Banksia Court' } }]);
+  await page.getByText('Banksia Court').click();
+  await expect.element(page.getByText('live elsewhere or have left: 2. A message from here does not reach them.')).toBeVisible();
+  const buttons = page.getByRole('button').elements();
+  expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
+});
+
 test.each([
   ['lost their place', { id: 3, event_id: 1, status: 'REMOVED', quantity: 2 }, 200],
   ['been deleted, and their booking too,', { message: 'This booking could not be found' }, 404],

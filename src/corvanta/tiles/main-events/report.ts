@@ -14,10 +14,11 @@ import { closeAction } from './given';
 export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
   override template() {
     const event = this.model;
+    const { GOING } = attendeeLists(event);
     return html`
       <div class="panel-body stack event-report" tabindex="0">
         <h2>${event.displayText}</h2>
-        ${this.whenLoaded(() => [this.numbers(), this.elsewhere('They are not counted here.'), answers(event, attendeeLists(event).GOING)])}
+        ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING)])}
         ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
       </div>
       ${actionBar([closeAction(this.options.page)])}`;
