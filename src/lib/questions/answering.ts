@@ -32,7 +32,7 @@ export class Answering {
     private readonly slide: Id | null = null,
     private readonly all = placements,
   ) {
-    const rows = placements.filter(kindOfQuestion).map(placement => ({ ...placement, _submission_data: this.answerTo(placement.id) }));
+    const rows = placements.filter(kindOfQuestion).map(placement => ({ ...placement, _submission_data: this.storedAnswer(placement.id) }));
     this.entries = core().questions = listOf('Core.PageTile', rows, { fromServer: true });
     for (const entry of this.entries) if (entry.question) entry.setTileTypeModel();
   }
@@ -61,7 +61,7 @@ export class Answering {
   private take(entry: Entry) {
     const view = viewOf(entry);
     const { _question, _tile_type_id, ...pageTile } = this.placementOf(entry.id!);
-    const known = this.answerTo(pageTile.id);
+    const known = this.storedAnswer(pageTile.id);
     if (!view) return !isOn(_question?.required) || kindOfQuestion({ _tile_type_id })!.question.codec.checkAnswered(known?.get('data'));
     if (!view.validate()) return false;
 
@@ -86,7 +86,7 @@ export class Answering {
     return this.placements.find(({ id }) => compareIds(id, pageTile))!;
   }
 
-  private answerTo(pageTile: Id) {
+  private storedAnswer(pageTile: Id) {
     return this.submission.related('submission_datas')?.models.find(row => compareIds(row.get('page_tile_id'), pageTile));
   }
 }

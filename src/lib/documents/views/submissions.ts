@@ -55,7 +55,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
 
   private row(submission: Submission) {
     const { document, offersEmail, mayEdit = () => true } = this.options;
-    const answers = this.columns.map(column => answerTo(column, submission, document));
+    const answers = this.columns.map(column => displayedAnswer(column, submission, document));
     const words = answers.flatMap(answer => (answer?.isGiven ? answer.words : []));
     const name = shortened(words.join(', '), 80) || `submission ${submission.id}`;
     const button = (text: string, className: string, event: string) => html`
@@ -71,7 +71,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
   }
 }
 
-function answerTo(column: Row, submission: Submission, document: Document) {
+function displayedAnswer(column: Row, submission: Submission, document: Document) {
   const answer = answerIn(submission, column, document);
   if (!answer) return;
   const { codec } = kindOfQuestion(column)!.question;
@@ -80,7 +80,7 @@ function answerTo(column: Row, submission: Submission, document: Document) {
   return { ...codec.getDisplayData(data, question), words: wordsOf(codec, data, question), isGiven: codec.checkAnswered(data) };
 }
 
-function cellOf(answer: ReturnType<typeof answerTo>) {
+function cellOf(answer: ReturnType<typeof displayedAnswer>) {
   if (!answer?.isGiven) return html`<span class="quiet">${answer?.text ?? 'N/A'}</span>`;
   const { text, portrait } = answer;
   return portrait
