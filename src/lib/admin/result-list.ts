@@ -23,7 +23,7 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
       ${this.place('results', () => new Results({ admin, collection }))}`;
   }
 
-  /** For those who see it. The others hear it from `Results`, which also stands in lists without this heading. */
+  /** The number of records, for people who see the heading. Screen readers announce that of `Results`, which also stands in other lists. */
   private count() {
     const {
       admin,
