@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { searchable } from '../../src/lib/entity';
 
 export type Shelf = 'img' | 'files' | 'support';
 
@@ -17,11 +18,8 @@ export class FileStore {
   /** Answers the name. Pictures are fetched without a session, so that name is all that keeps strangers out. */
   put(shelf: Shelf, content: Buffer, title: string, extension: string) {
     const words =
-      title
-        .slice(0, 200) // Putting thousands of accents in order takes as long as the square of their number.
-        .normalize('NFKD')
-        .toLowerCase()
-        .replace(/\.[^.]*$|\p{M}/gu, '')
+      searchable(title)
+        .replace(/\.[^.]*$/, '')
         .match(/[a-z0-9]+/g) ?? [];
     const name = `${[words.join('-').slice(0, 60) || 'file', randomBytes(12).toString('hex')].join('-')}.${extension}`;
     if (!isSafeName(name)) throw new Error(`"${extension}" is no extension`);

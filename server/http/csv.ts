@@ -1,6 +1,6 @@
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
-import { csvLine, csvText, withoutMarks } from '../../src/lib/entity';
+import { csvLine, csvText, searchable, withoutMarks } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { refuseEndlessTurn, takingTurns } from '../turns';
 
@@ -16,11 +16,7 @@ export interface Line {
 
 /** A file to download. Each batch of rows is asked for only when the one before has left. */
 export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {
-  const fileName = name
-    .normalize('NFKD')
-    .toLowerCase()
-    .replace(/\p{M}/gu, '')
-    .replace(/[^a-z0-9]+/g, '-');
+  const fileName = searchable(name).replace(/[^a-z0-9]+/g, '-');
   const pieces = Readable.from(takingTurns(piecesOf(columns, batches)), { objectMode: false });
   return c.body(Readable.toWeb(pieces) as ReadableStream, 200, {
     // Node's stream is the web's under another type.
