@@ -1,6 +1,6 @@
 import type { Row } from '../database';
 import { linkTo } from '../http/address';
-import { bodyOf, isRecord, refuseManyValues } from '../http/requests';
+import { bodyOf, jsonIn, recordIn } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
 
@@ -17,7 +17,7 @@ export function serveSupport(server: Server) {
     const to = support_email || site_email;
     if (!to) throw new Problem(409, 'This site has no address for support.');
 
-    const lines = linesOf(infoOf(info));
+    const lines = linesOf(recordIn(jsonIn(String(info))));
     server.database.transaction(() => {
       const name = server.files.put('support', content, file.name, 'sqlite');
       server.database.after('rollback', () => server.files.remove('support', name));
@@ -32,18 +32,6 @@ export function serveSupport(server: Server) {
     if (!content) return c.notFound();
     return c.body(new Uint8Array(content), 200, { 'content-type': 'application/octet-stream', 'content-disposition': 'attachment' });
   });
-}
-
-function infoOf(sent: unknown): Row {
-  const text = String(sent);
-  refuseManyValues(text);
-  try {
-    const info: unknown = JSON.parse(text);
-    if (isRecord(info)) return info;
-  } catch {
-    // Told below, like all else that is no description.
-  }
-  throw new Problem(400, 'The description of the database could not be read.');
 }
 
 /** One line each, so that nothing that was sent can pass for a line of ours. */

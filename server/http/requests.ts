@@ -54,21 +54,25 @@ export async function bodyOf(c: Context): Promise<Row> {
   return readable(await c.req.parseBody().catch(refuse));
 }
 
-const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
+export const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
 
 export async function jsonOf(c: Context): Promise<unknown> {
   const sent = Buffer.from(await c.req.arrayBuffer());
   if (!isUtf8(sent)) refuse();
-  refuseManyValues(sent);
   const text = await inTurn(() => new TextDecoder().decode(sent));
+  return text ? inTurn(() => jsonIn(text)) : undefined;
+}
+
+/** What a text of JSON says that somebody has sent. */
+export function jsonIn(text: string): unknown {
+  refuseManyValues(text);
   try {
-    return readable(text ? await inTurn(() => JSON.parse(text)) : undefined);
+    return readable(JSON.parse(text));
   } catch {
     return refuse();
   }
 }
 
-/** Asked before any JSON is read that somebody has sent, also where it is a text within a form or within other JSON. */
 export function refuseManyValues(sent: Buffer | string, marks: readonly string[] = [',', '[', '{']) {
   for (const mark of marks) {
     for (let at = sent.indexOf(mark), count = 1; at >= 0; at = sent.indexOf(mark, at + 1), count++) {
