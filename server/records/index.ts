@@ -1,7 +1,7 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
 export { idsIn, stampAt } from './filters';
-export { overlongLines } from './limits';
+export { longestLine, overlongLines } from './limits';
 export { pairsOf, pointsAt } from './pairs';
 export { idsTiedTo, read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';

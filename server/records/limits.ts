@@ -25,7 +25,7 @@ function lengthOf(value: unknown, known: Map<object, number>): number {
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */
-const longestLine = 2000;
+export const longestLine = 2000;
 
 export function overlongLines(entity: Entity, values: Row): Errors {
   const overlong = Object.entries(entity.fields).filter(

@@ -1,13 +1,11 @@
 import type { Row } from '../../database';
 import type { ServerFeature } from '../../feature';
 import { Problem } from '../../problem';
+import { longestLine } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { unhurried } from '../../turns';
 import { holderRules } from './holders';
-
-/** A value is one line, a number or a check mark. */
-const longestValue = 2000;
 
 export const customFields: ServerFeature = {
   entities: {
@@ -37,8 +35,9 @@ export const customFields: ServerFeature = {
       outlivesOwner: true,
       goesWith: ['data_field_id', 'data_submission_id'],
       beforeSave({ values }) {
-        if (JSON.stringify(values.data ?? null).length > longestValue)
-          throw new Problem(422, `A custom field holds at most ${longestValue} characters.`);
+        // A value is one line, a number or a check mark.
+        if (JSON.stringify(values.data ?? null).length > longestLine)
+          throw new Problem(422, `A custom field holds at most ${longestLine} characters.`);
       },
     },
   },

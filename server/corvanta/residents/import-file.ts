@@ -2,6 +2,7 @@ import { largestUpload } from '../../files/store';
 import { readCsv } from '../../http/csv';
 import { isRecord } from '../../http/requests';
 import { faultAt } from '../../problem';
+import { longestLine } from '../../records';
 import { headings, type Key } from './columns';
 
 export type Cells = { [K in Key]?: string };
@@ -13,7 +14,7 @@ export interface Entry {
 
 const mostLines = 20_000;
 /** The letters of a cell that are read: one more than a name may have, so that its line is refused. */
-const mostCharacters = 2001;
+const mostCharacters = longestLine + 1;
 const plain = (heading: string) =>
   heading
     .slice(0, mostCharacters)
