@@ -4,7 +4,21 @@ import { createContext, Script } from 'node:vm';
 import type { MiddlewareHandler } from 'hono';
 import { Problem } from './problem';
 
-// The server does one thing at a time, and whoever asks meanwhile waits. So long work is done in turns.
+// The server does one thing at a time, and whoever asks meanwhile waits. So long work is done in turns, and a request that works for
+// too long at a stretch is refused. That is noticed between two statements or rows, and never within a step that nothing interrupts.
+// These are the steps that somebody could make long, and what keeps each of them short:
+//
+//   reading JSON or a form              its values are counted first           http/requests.ts
+//   writing out a response              its length is worked out first         records/limits.ts
+//   putting accents in order            30 on a letter are enough              searchable
+//   looking for a word in a long text   the first 100 letters of the word are  sql.ts
+//   comparing texts to sort them        2,000 letters, or the first 100        records/limits.ts, records/order.ts
+//   a regular expression                it goes through the text once          src/lib/text/markup.ts
+//   ending the markup of a page         pasted pictures wait outside           core/pages
+//   drawing a text or picture of a PDF  it is ended in its middle              inShortTurn
+//   opening the outbox                  long letters are cut                   outbox/outbox.ts
+//
+// Passwords are checked beside all this, one by one, since packing the responses takes the same threads.
 
 /** In ms. One turn is not enough for others to be answered before the next such work. */
 const longWork = 50;
