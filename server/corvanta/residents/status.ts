@@ -50,16 +50,17 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
   for (const key of ofStatus) delete values[key];
   if (hasCalled(latest)) return; // On a second phone the question may still stand.
 
-  const { status, virtual_shoulder_tap_ack_time: answered } = sent;
-  if (hasCalled(asRecord(sent))) {
-    Object.assign(values, statusAfter.call());
-  } else if (status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
+  const answered = sent.virtual_shoulder_tap_ack_time;
+  if (!sent.virtual_shoulder_tap_response) {
+    if (sent.virtual_shoulder_tap_ack) Object.assign(values, statusAfter.showing(latest));
+  } else if (sent.status === WELFARE_ALERT) {
+    // An alert that stood already and comes back with, say, a new phone number is no call.
+    if (sent.virtual_shoulder_tap_ack || before.status !== WELFARE_ALERT) Object.assign(values, statusAfter.call());
+  } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
     Object.assign(values, statusAfter.fine(latest));
     if (before.status === WELFARE_ALERT) uncover(before, values, database);
     else if (isAlert(before.status)) delete values.status; // It is the staff's to close.
-  } else if (sent.virtual_shoulder_tap_ack && !sent.virtual_shoulder_tap_response) {
-    Object.assign(values, statusAfter.showing(latest));
   }
 }
 
