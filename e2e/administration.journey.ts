@@ -514,7 +514,7 @@ test('what goes wrong is said, and nothing typed is lost', async ({ portal, site
   const request = await site.as(admin);
   const { id } = await request('POST', '/admin/corvanta/corvantauniversity/api', { name: unique() });
   const page = await portal(admin, '/admin');
-  await page.route('**/corvantaregion/api?*', route => route.abort(), { times: 1 });
+  await page.route('**/corvantaregion/api', route => route.abort(), { times: 1 });
   await page.goto(`/admin/corvanta_university#edit/${id}`);
   await expect(page.getByRole('alert')).toContainText('The regions to choose from could not be loaded.');
   await button(page, 'Try again').click();

@@ -35,7 +35,7 @@ export async function fetchAhead(question: Row, expand?: readonly string[]) {
   fetchedAt.set(key, Date.now());
   const own = await onDevice(async device => device);
   if (!own) return;
-  const { options: list } = new References({ isWhole: true }).of(entity.name, expand);
+  const { options: list } = new References({}).of(entity.name, expand);
   // The answer may come after its person has signed out.
   const keep = () => onDevice(async device => device === own && device.remember(key, JSON.stringify(rowsOf(list))));
   list.on('sync', keep);

@@ -1,4 +1,4 @@
-import { isCutShort, MemberFields, type FormField } from '../controls';
+import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyList, type AnyRecord } from '../data';
 import {
   compareIds,
@@ -101,7 +101,7 @@ function offerTo(recordId: Id | undefined, entity: Entity, relation: Relation, a
     optionsFilter: isOffered,
     notes: () => {
       const others = all.models.filter(partner => !isItself(partner));
-      return others.length && !isCutShort(all) && !others.some(isOffered) ? 'None is free: they belong to other records.' : undefined;
+      return others.length && !others.some(isOffered) ? 'None is free: they belong to other records.' : undefined;
     },
   };
 }

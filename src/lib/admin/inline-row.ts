@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { AutoCompleteViewBase, control, fieldIdOf, fieldView, isCutShort, lookFor, type ControlOf, type FormField } from '../controls';
+import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type ControlOf, type FormField } from '../controls';
 import { AnyRecord, type AnyList } from '../data';
 import { labelOf, relationOf, type Entity } from '../entity';
 import { aOrAn, isSameText, itemNamed } from '../text';
@@ -95,13 +95,9 @@ const Picker = control<unknown, PickerOptions, { search: AutoCompleteViewBase }>
     const { search, record, name, options } = field;
     const typed = search.text.trim();
     if (field.isLocked || !typed || isSameText(typed, pickedName(field))) return field.showError();
-    const take = () => {
-      const meant = itemNamed(typed, options.options!.models, options.optionField!);
-      if (meant) search.select(meant);
-      else field.showError(pleaseSelect(record!.entity, name));
-    };
-    if (isCutShort(options.options)) void field.waitFor(lookFor(typed, options.options).then(take));
-    else take();
+    const meant = itemNamed(typed, options.options!.models, options.optionField!);
+    if (meant) search.select(meant);
+    else field.showError(pleaseSelect(record!.entity, name));
   },
 
   draw(field) {

@@ -13,12 +13,11 @@ export class Naming {
     return namingExpandOf(this.entity);
   }
 
-  /** Where `others` are still to come, each has its full name: one of them may share the short one. */
-  learn(records: readonly AnyRecord[], others = false) {
+  learn(records: readonly AnyRecord[]) {
     const { display, fields } = this.entity;
     const isBare = !!display && ['number', 'date'].includes(fields[display]!.kind); // "118" or "05-03-2027" alone names nothing.
     const full = fullNamesOf(records, this.entity);
-    const named = isBare || others ? full : tellApart(records.map(shortNameOf), at => full[at]!);
+    const named = isBare ? full : tellApart(records.map(shortNameOf), at => full[at]!);
     const texts = withIds(named, idsOf(records));
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }

@@ -1,5 +1,4 @@
 import { html, nothing } from 'lit-html';
-import { fetchLongList, isCutShort } from '../controls';
 import { blank, type AnyList } from '../data';
 import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
@@ -10,11 +9,8 @@ interface Reference {
   naming: Naming;
 }
 
-/**
- * The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed.
- * `isWhole`: for controls that do not look for what is missing in a long list, and for whoever keeps the lists.
- */
-export class References extends View<{ isWhole?: boolean }> {
+/** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
+export class References extends View {
   private readonly lists = new Map<EntityName, Reference>();
 
   /** Settings for a control that offers these records. `expand`: what the screen needs of them beside their names. */
@@ -40,18 +36,12 @@ export class References extends View<{ isWhole?: boolean }> {
 
   private open(name: EntityName, expand: readonly string[]) {
     const naming = new Naming(entityOf(name));
-    const list = this.fetch(name, [...new Set([...naming.expand, ...expand])]);
+    const list = blank.list(entityOf(name));
+    void list.refresh({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true });
     this.lists.set(name, { list, naming });
     this.listenTo(list, 'request sync error', this.redraw);
-    this.listenTo(list, 'update reset', () => naming.learn(list.models, isCutShort(list)));
+    this.listenTo(list, 'update reset', () => naming.learn(list.models));
     return { list, naming };
-  }
-
-  private fetch(name: EntityName, expand: readonly string[]) {
-    if (!this.options.isWhole) return fetchLongList(name, expand);
-    const list = blank.list(entityOf(name));
-    void list.refresh({ expand }, { suppressSpinner: true });
-    return list;
   }
 }
 

@@ -18,7 +18,7 @@ const time = { control: 'DateTimePicker', dateFormat: 'hh:ii', startView: 'day',
 /** A Core event with its calendars and its recurring pattern, which is saved with it. */
 export class CreateEvent extends Form<Event> {
   constructor({ model, heading, save, readonly }: CreateEventOptions) {
-    const references = new References({ isWhole: true });
+    const references = new References({});
     const fields = fieldsOf(references);
     super({
       model: withoutEmptyPattern(model),

@@ -1,11 +1,10 @@
 import { nothing } from 'lit-html';
 import { AnyList, AnyRecord } from '../../data';
-import { attributeOf, choiceOf, choicesOf, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
+import { attributeOf, choicesOf, choiceWith, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
 import { isSet } from './marks';
 import { control, type ControlOf } from '../definition';
 import { dropDownList } from './entries';
 import { colourOf } from '../label';
-import { fetchRest, isCutShort } from './long-list';
 import { isStray, strayNote } from './stray-value';
 
 export interface ComboBoxOptions extends ChoiceOptions {
@@ -18,22 +17,18 @@ type Field = ControlOf<string, ComboBoxOptions>;
 /** One of a list. The value is written as text, and its record beside it. */
 export const ComboBox = control<string, ComboBoxOptions>('ComboBox', {
   read: valueText,
-  write: (value, field) => pairOf(field, value, chosenAmong(choicesFor(field), value)),
-
-  start: ({ el, options }) => el.addEventListener('focusin', () => void fetchRest(options.options)),
+  write: (value, field) => pairOf(field, value, choiceWith(value, field)),
 
   details(value, field) {
-    const item = chosenAmong(choicesFor(field), value)?.item;
+    const item = choiceWith(value, field)?.item;
     return [field.record ? (typeof item === 'object' ? item : undefined) : value];
   },
 
   draw(field) {
-    const choices = choicesFor(field);
+    const choices = choicesOf(field);
     const offered = [...leadingChoice(field.options), ...choices];
     const shown = shownValue(field, choices);
-    const isToCome = isCutShort(field.options.options) && isSet(shown) && !chosenAmong(offered, shown);
-    if (isToCome) void fetchRest(field.options.options);
-    const stray = !isToCome && isStray(shown, offered, field.options);
+    const stray = isStray(shown, offered, field.options);
     // The id of a record that is not offered would tell nobody anything.
     const strayText = field.options.options instanceof AnyList ? '' : shown;
     const list = dropDownList({
@@ -53,16 +48,6 @@ export const ComboBox = control<string, ComboBoxOptions>('ComboBox', {
     return [list, stray ? strayNote(field.isLocked) : nothing];
   },
 });
-
-/** The present choice is among them also where a long list has not got to it. */
-function choicesFor(field: Field) {
-  const choices = choicesOf(field);
-  const held = field.record?.attributes[`_${field.name}`];
-  const isMissing = isCutShort(field.options.options) && held instanceof AnyRecord && held.id && !chosenAmong(choices, held.id);
-  return isMissing ? [choiceOf(held, field.options), ...choices] : choices;
-}
-
-const chosenAmong = (choices: readonly Choice[], value: unknown) => choices.find(choice => choice.value === valueText(value));
 
 function shownValue({ record, name, value, options: { matchingIdField } }: Field, choices: Choice[]) {
   const withAttribute = (key: string, isMeant: (value: unknown) => boolean) =>

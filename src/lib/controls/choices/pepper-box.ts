@@ -6,7 +6,6 @@ import { choiceOf, choicesOf, heldBy, isUnfetched, listPairOf, recordOfChoice, v
 import type { Choice, ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 import { entries, selectedValues } from './entries';
-import { fetchRest, isCutShort, lookFor } from './long-list';
 import { enteredValue } from '../text/typing';
 
 export interface PepperBoxOptions extends ChoiceOptions {
@@ -38,11 +37,12 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
 
   draw(field) {
     const offered = choicesOf(field);
-    const isLong = isCutShort(field.options.options);
+    const ids = new Set(field.value);
     const everyChosen = chosenOf(field, offered);
-    const available = availableOf(field, offered);
-    // A search asks for what it lacks.
-    if (isLong && !field.search && available.length < field.drawn.Left) void fetchRest(field.options.options);
+    const available = matching(
+      field,
+      offered.filter(({ value }) => !ids.has(value)),
+    );
     const chosen = matching(field, everyChosen);
     const addMarked = () => add(field, marked(field, 'Left', available), everyChosen);
     const removeMarked = () => remove(field, marked(field, 'Right', chosen));
@@ -50,12 +50,12 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
       <button type="button" class="button small ${className}" aria-label=${label ?? nothing} ?disabled=${field.isLocked}
         @click=${press}>${text}</button>`;
     return html`<div class="veska-pepper-box-container" id=${field.id}>
-      ${isLong || offered.length > page ? searchField(field) : nothing}
+      ${offered.length > page ? searchField(field) : nothing}
       ${list(field, 'Left', available, addMarked)}
       <div class="moves">
         ${button('secondary btnRight', '>>', addMarked, 'Add the marked options')}
         ${button('secondary btnLeft', '<<', removeMarked, 'Remove the marked entries')}
-        ${button('quiet btnSelectAll', 'Select All', () => void field.waitFor(addAll(field)))}
+        ${button('quiet btnSelectAll', 'Select All', () => add(field, available, everyChosen, 'No items available'))}
         ${button('quiet btnUnselectAll', 'Unselect All', () => remove(field, chosen))}
         ${
           field.options.orderable
@@ -75,8 +75,7 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
 function list(field: Field, side: Side, choices: Choice[], moveAcross: () => void) {
   const drawMore = ({ target }: Event) => {
     const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
-    if (scrollTop + 4 * clientHeight < scrollHeight) return;
-    if (field.drawn[side] >= choices.length) return side === 'Left' ? fetchRest(field.options.options) : undefined;
+    if (field.drawn[side] >= choices.length || scrollTop + 4 * clientHeight < scrollHeight) return;
     field.drawn[side] += page;
     field.render();
   };
@@ -107,7 +106,6 @@ function searchField(field: Field) {
     field.search = enteredValue(event).trim();
     field.drawn = { Left: page, Right: page };
     field.render();
-    void lookFor(field.search, field.options.options);
   };
   return html`<span class="veska-input"><input type="search" placeholder="Search" aria-label="Search" @input=${search}
     @keydown=${(event: KeyboardEvent) => {
@@ -118,23 +116,6 @@ function searchField(field: Field) {
 const matching = ({ search }: Field, choices: Choice[]) => (search ? choices.filter(({ text }) => finds(search, text)) : choices);
 const orderOf = (field: Field, choice?: Choice) => Number(recordOfChoice(choice)?.get(field.options.orderField ?? '') ?? 0);
 const giveOrder = (field: Field, choice: Choice, order: number) => recordOfChoice(choice)?.set({ [field.options.orderField!]: order });
-
-const availableOf = (field: Field, offered: Choice[]) => {
-  const ids = new Set(field.value);
-  return matching(
-    field,
-    offered.filter(({ value }) => !ids.has(value)),
-  );
-};
-
-/** All means also those of a long list that have not come yet. */
-async function addAll(field: Field) {
-  const { options } = field.options;
-  if (isCutShort(options)) await fetchRest(options);
-  if (isCutShort(options)) return;
-  const offered = choicesOf(field);
-  add(field, availableOf(field, offered), chosenOf(field, offered), 'No items available');
-}
 
 function marked(field: Field, side: Side, choices: Choice[]) {
   const values = new Set(field.marked[side]);

@@ -4,7 +4,6 @@ import { ref } from 'lit-html/directives/ref.js';
 import type { AnyRecord, ListOf } from '../../data';
 import { finds } from '../../text';
 import { View } from '../../views';
-import { lookFor } from '../choices/long-list';
 import { enteredValue } from '../text/typing';
 import { SuggestionList } from './suggestion-list';
 
@@ -83,10 +82,7 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
 
   private async filter(keyword: string) {
     const { collection, queryParameter } = this.options;
-    if (!queryParameter) {
-      await lookFor(keyword, collection);
-      return collection.models.filter(record => finds(keyword, this.labelOf(record)));
-    }
+    if (!queryParameter) return collection.models.filter(record => finds(keyword, this.labelOf(record)));
     await collection.fetch({ ...collection.query, params: { ...collection.query.params, [queryParameter]: keyword } });
     return collection.models;
   }

@@ -7,7 +7,7 @@ import { recordFrom, rowsOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ question, answer, model, options }, entity) => {
-    const references = new References({ isWhole: true });
+    const references = new References({});
     model.set({ data: answer.map(({ id }) => id), _data: answer.map(row => recordFrom(entity, row)) }, { silent: true });
     const { options: collection } = choicesOf(references, entity);
     const takesNewNames = isOn(question.allow_custom_entries);

@@ -13,7 +13,7 @@ const expandOf = (question: Row) => (linkedTo(question) ? [`${linkedTo(question)
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
     const linkedEntity = linkedTo(question);
-    const references = new References({ isWhole: true });
+    const references = new References({});
     const offered = choicesOf(references, entity, { expand: expandOf(question), stored: stored ? [stored] : [] });
     model.set({ data: stored?.id, _data: stored && recordFrom(entity, stored) }, { silent: true });
 

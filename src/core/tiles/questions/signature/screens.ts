@@ -12,7 +12,7 @@ function expandOf(question: Row) {
 }
 
 export default questionScreens<Signer[]>(({ question, answer, options }) => {
-  const references = new References({ isWhole: true });
+  const references = new References({});
   const entity = entityNamedBy(question);
   const stored = answer.flatMap(({ _entity }) => _entity ?? []);
   const offered = entity && choicesOf(references, entity, { expand: expandOf(question), stored });
