@@ -68,7 +68,7 @@ async function confirmRemoval(resident: Resident, event: Event, composer: Compos
   const own = attendeeLists(event).GOING.filter(attendee => attendee.resident === resident);
   const question = dialog({
     title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
-    message: ['They cannot book it again.', refundWarning(event, own)].filter(Boolean).join('\n'),
+    message: ['They cannot book this event again.', refundWarning(event, own)].filter(Boolean).join('\n'),
     view: composer,
     buttons: ['Yes', 'No'],
     warning: true,
