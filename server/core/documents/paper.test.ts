@@ -6,7 +6,12 @@ import { Paper } from './paper';
 
 test('a text that would take minutes to set is refused', async () => {
   const paper = await Paper.headed('Check-in', []);
-  await expect(paper.answer('Notes', 'a'.repeat(200_000), [], { isBeside: false })).rejects.toThrow('takes too long');
+  await expect(paper.answer('Notes', 'a '.repeat(10_000_000), [], { isBeside: false })).rejects.toThrow('takes too long');
+});
+
+test('one long word takes no longer than others, and keeps nobody from their PDF', async () => {
+  const paper = await Paper.headed('Check-in', []);
+  await expect(paper.answer('Link', 'a'.repeat(50_000), [], { isBeside: false })).resolves.toBeUndefined();
 });
 
 test('an emoji, which no font of a PDF can show, is named', () => {

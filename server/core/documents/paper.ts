@@ -107,7 +107,9 @@ export class Paper {
   }
 
   private text(text: string | null, x: number, y: number, options: { width?: number } = {}) {
-    return inShortTurn(() => this.pdf.text(withEmojiNames(text ?? ''), x, y, options));
+    // For each line of a long word pdfkit measures all the rest of it: 10,000 letters would take as long as a whole document may.
+    const written = withEmojiNames(text ?? '').replace(/\S{500}/g, '$& ');
+    return inShortTurn(() => this.pdf.text(written, x, y, options));
   }
 
   /** A picture that is broken, too large, kept from the reader or of a kind that a PDF cannot hold is left out. Its name stays. */
