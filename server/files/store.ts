@@ -25,7 +25,12 @@ export class FileStore {
     if (!isSafeName(name)) throw new Error(`"${extension}" is no extension`);
     if (this.folder) {
       mkdirSync(join(this.folder, shelf), { recursive: true });
-      writeFileSync(join(this.folder, shelf, name), content);
+      try {
+        writeFileSync(join(this.folder, shelf, name), content);
+      } catch (problem) {
+        this.remove(shelf, name); // On a full disk half of it would take the last room, and nobody could save anything.
+        throw problem;
+      }
     } else {
       this.inMemory.set(`${shelf}/${name}`, content);
     }
