@@ -12,8 +12,11 @@ const usualSize = 1_000_000;
 const largestForm = 3 * largestUpload;
 const upTo = (maxSize: number) => bodyLimit({ maxSize, onError: refuseSize });
 const [small, file, records] = [upTo(usualSize), upTo(largestUpload), upTo(5 * largestUpload)];
-/** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
-const mostValues = 50_000;
+/**
+ * Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. Commas and brackets stand for them,
+ * and a drawing that was pasted into a text has a hundred thousand.
+ */
+const mostValues = 500_000;
 /** A large form is one that brings files, with a type as browsers write it. Its reader takes as long as a long boundary is. */
 const formOfFiles = /^multipart\/form-data; ?boundary=[\w-]{1,70}$/;
 

@@ -98,6 +98,12 @@ test('a list that names one record over and over is saved at once', async () => 
 test.each<[string, string, (member: number) => unknown, number]>([
   ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
   ['an interval beyond the safe numbers', activities, () => [daily({ interval: 2 ** 53 })], 200],
+  [
+    'a plan that was drawn in a text, with 100,000 commas',
+    submissions,
+    () => [{ _submission_datas: [{ data: 'L10,20'.repeat(100_000) }] }],
+    200,
+  ],
   ['a long name', ownMember, id => [{ id, lastname: 'a'.repeat(10_001) }], 422],
   [
     'an answer that holds a file',
