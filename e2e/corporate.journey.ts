@@ -214,7 +214,9 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'Update');
   await expect(rowOf(page, lastname)).toContainText('Adele');
 
+  const goesOn = /scheduled posts go out all the same.*alerts of a property go to their phone, or its welfare reports to their address/;
   await rowOf(page, lastname).getByRole('button', { name: 'Deactivate' }).click();
+  await expect(page.getByRole('dialog')).toContainText(goesOn);
   await press(page, 'Yes');
   await rowOf(page, lastname).getByRole('button', { name: 'Re-invite', disabled: false }).click();
   await expect.poll(() => site.outbox({ to: email })).toHaveLength(1);
@@ -226,7 +228,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
 
   await openRow(page, lastname);
   await press(page, 'Remove');
-  await expect(page.getByRole('dialog')).toContainText('alerts of a property go to their phone, or its welfare reports to their address');
+  await expect(page.getByRole('dialog')).toContainText(goesOn);
   await press(page, 'Yes');
   await expect(rowOf(page, lastname)).toHaveCount(0);
   expect(await hasLogin(site, email)).toBe(false);

@@ -14,6 +14,11 @@ import type { InstanceView } from './frames';
 const expand = ['member_id'];
 const cannotInvite = 'Cannot send activation email to active members';
 
+/** What goes on without somebody who works here. Calls for help, and who has answered "Poor", would reach only them. */
+const goesOn =
+  'Their events take place and their scheduled posts go out all the same. ' +
+  'If alerts of a property go to their phone, or its welfare reports to their address, please change that in its settings.';
+
 export const memberFields = {
   firstname: { label: 'First Name', width: 'medium-4' },
   lastname: { label: 'Last Name', width: 'medium-4' },
@@ -53,7 +58,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
   }
 
   lossOf(account: R) {
-    return lossOfLogin(account);
+    return `${lossOfLogin(account)}\n${goesOn}`;
   }
 }
 
@@ -95,9 +100,11 @@ async function invite(account: AnyRecord) {
   showMessage('success', `The registration email has been sent to ${account.displayText} again.`);
 }
 
-const setActive = (account: AnyRecord, active: boolean) =>
-  switchLogin(account, active, async () => {
+function setActive(account: AnyRecord, active: boolean) {
+  const save = async () => {
     const sent = account.copy();
     memberOf(sent)!.set({ active: active ? 1 : 0 });
     account.take(await sent.save({}, { expand }));
-  });
+  };
+  return switchLogin(account, active, save, goesOn);
+}

@@ -53,10 +53,4 @@ class StaffForm extends MemberForm<Staff> {
   override modelExpand() {
     return { ...super.modelExpand(), manage_propertys: [] };
   }
-
-  /** Calls for help, and who has answered "Poor", would go on to somebody who no longer works there. */
-  override lossOf(staff: Staff) {
-    const wayOn = 'If alerts of a property go to their phone, or its welfare reports to their address, please change that in its settings.';
-    return `${super.lossOf(staff)} ${wayOn}`;
-  }
 }
