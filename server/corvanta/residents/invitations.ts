@@ -9,6 +9,7 @@ import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { findCode, isAwaited, keepCode, newSecret, resetLink, siteName } from '../../session';
+import { pageSettings } from '../people/portal';
 import { employeeOf } from '../person';
 import { isExpected } from './leases';
 import { actions, refuseOutOfLease, refuseStarrez } from './rights';
@@ -29,6 +30,8 @@ export function serveInvitations(server: Server) {
 
   // The link works until a password is chosen: mail programs open it to check it, and people leave halfway.
   app.get(confirmation, c => {
+    // Who has chosen a password opens the letter again, and signs in from there: the login leads back to this address.
+    if (server.personOf(c)?.member === memberIn(c)) return c.redirect(pageSettings.loginRedirect);
     const { firstname } = invited(c, server);
     const content = html`
       <form class="veska-empty" method="post">
@@ -122,9 +125,11 @@ function uninvited(caller: Caller, member: number) {
   return member;
 }
 
+const memberIn = (c: Context) => Number(c.req.query('member')) || 0;
+
 /** An invitation that went to a mistyped address dies when the address is put right. */
 function invited(c: Context, server: Server) {
-  const id = Number(c.req.query('member')) || 0;
+  const id = memberIn(c);
   const sentTo = findCode(server.database, 'invitation', id, c.req.query('hash') ?? '')?.note;
   if (!sentTo || sentTo !== addressOf(server, id) || !isExpected(server, id)) {
     throw new Problem(

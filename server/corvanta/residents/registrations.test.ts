@@ -158,6 +158,8 @@ test('an invitation leads to a password of their own, until they have chosen one
   await site.request('PUT', '/feature/users/api/0', sent);
   expect((await site.request('POST', invitation())).status).toBe(410);
   expect(await logIn('new@example.org', password)).toBe(200);
+  site.as('new@example.org');
+  expect((await site.request('GET', invitation())).headers.get('location')).toBe('/home/redirect');
 });
 
 test.each(['deactivated', 'given another address'])('an invitation dies when its resident is %s', async what => {
