@@ -267,6 +267,22 @@ test.describe('in the portal', () => {
     await expect(loginForm(page)).toBeVisible();
   });
 
+  test('a logout asks first when it would take what was typed off another tab', async ({ portal, site, context }) => {
+    const { email } = await newAccount(site, {}, { firstname: 'Ada', lastname: 'Kim' });
+    const page = await portal(email, '/user');
+    await page.getByLabel('Last name').fill('Half typed');
+    const other = await context.newPage();
+    await other.goto('/user');
+    for (const choice of ['No', 'Yes']) {
+      await expect(page.getByLabel('Last name')).toHaveValue('Half typed');
+      await press(other, 'Ada Kim');
+      await press(other, 'Sign out');
+      await expect(other.getByRole('dialog')).toContainText('entered in another tab');
+      await press(other, choice);
+    }
+    for (const tab of [page, other]) await expect(loginForm(tab)).toBeVisible();
+  });
+
   test('a login tile leads on to a page that only members may see', async ({ portal, site }) => {
     const admin = await site.as('admin@example.com');
     const slug = `members-${randomUUID()}`;

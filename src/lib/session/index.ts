@@ -3,6 +3,7 @@
 export { requestToken, sessionHeaders, setupUser } from './connection';
 export { refusalText, tellRefusal } from './failures';
 export { followOtherTabs, logoutUser, removeTokens } from './logout';
+export { answerOtherTabs } from './other-tabs';
 export { isOwnAccount } from './own-account';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
 export { store, stored } from './storage';

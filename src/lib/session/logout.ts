@@ -3,6 +3,7 @@ import { NotReached, respond, vent, within } from '../data';
 import { compareIds } from '../entity';
 import { getLogger } from '../log';
 import { alert, confirm, mayLeavePage, reportFailure } from '../views';
+import { mayLeaveOtherTabs } from './other-tabs';
 import { isSignedIn, resetDomain, session, setUser, storedUser } from './session';
 import { forget, stored } from './storage';
 
@@ -19,6 +20,7 @@ const longestWait = 3000;
 
 export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (!evenWhileSyncing && !(await mayLeavePage())) return;
+  if (!evenWhileSyncing && !config.isApp && !(await mayLeaveOtherTabs())) return;
   const log = getLogger('VESKA.Session');
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');

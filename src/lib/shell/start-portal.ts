@@ -2,7 +2,7 @@ import { config } from '../config';
 import { vent } from '../data';
 import { compareIds } from '../entity';
 import { imageAddress } from '../files';
-import { isSignedIn, logoutUser, session } from '../session';
+import { answerOtherTabs, isSignedIn, logoutUser, session } from '../session';
 import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
@@ -16,6 +16,7 @@ export async function startPortal(installed: readonly Feature[]) {
   config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
   followOtherTabs();
+  answerOtherTabs();
   closeMenusLeftBehind();
   await startFeatures();
   followOwnLook();
