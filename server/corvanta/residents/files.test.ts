@@ -147,18 +147,18 @@ test('nobody is entered twice whose address was put right since, or who stands i
   const { upload, names, site } = firm();
   const file = `${zoe}Zoe,Müller,zoe@college.example,05-03-2005,${lease}\nZoë,Müller,aunt@example.org,06-03-1975,${lease}`;
   expect((await upload(file)).body.errors).toEqual([
-    'Line 3: Zoë Müller lives there already, with the address zoe@example.org. Please use that one',
+    'Line 3: Zoë Müller lives there already, with the address zoe@example.org. Use it in the list too, or correct it on their page',
   ]);
   const members = site.server.records('Core.Member');
   members.save({ email: 'zoe@home.example' }, members.first({ email: 'zoe@example.org' })!.id);
   expect((await upload(zoe)).body.errors).toEqual([
-    'Line 2: Zoë Müller lives there already, with the address zoe@home.example. Please use that one',
+    'Line 2: Zoë Müller lives there already, with the address zoe@home.example. Use it in the list too, or correct it on their page',
   ]);
   site.server
     .records('Corvanta.Student')
     .save({ lease_end: day(-1) }, site.server.records('Corvanta.Student').first({ dob: '2005-03-05' })!.id);
   expect((await upload(zoe)).body.errors).toEqual([
-    'Line 2: Zoë Müller lived there before, with the address zoe@home.example. Please use that one',
+    'Line 2: Zoë Müller lived there before, with the address zoe@home.example. Use it in the list too, or correct it on their page',
   ]);
   expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
 });

@@ -96,7 +96,7 @@ const standings: { readonly [who: string]: Standing } = {
   'lives or lived here under another address': {
     isSo: known => known.isOfThisHouse && known.hasThisName,
     report: known =>
-      `${nameOf(known)} ${hasEnded(known) ? 'lived there before' : 'lives there already'}, with the address ${known.email}. Please use that one`,
+      `${nameOf(known)} ${hasEnded(known) ? 'lived there before' : 'lives there already'}, with the address ${known.email}. Use it in the list too, or correct it on their page`,
   },
   // They keep their tickets and guardians if they move on their own page.
   'lives in another house': {
