@@ -1,7 +1,6 @@
 import type { AdminExtension } from '../../lib/admin';
-import { recordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { dropReminders, followPublishing, isOffered, scheduledPosts, updateReminder } from '../events/reminders';
+import { dropReminders, followPublishing, scheduledPosts, updateReminder } from '../events/reminders';
 import { shrinkFeatureImage } from '../posts';
 import type { Event } from '../records';
 import { needsPicture } from '../values';
@@ -17,13 +16,12 @@ export default {
   async beforeCheck(event, stored) {
     await shrinkFeatureImage(event);
     const losesPicture = stored.get('feature_image') && !event.get('feature_image');
-    const isPublished = isOn(event.get('is_published')) && !event.isTemplate;
-    event.checks = isPublished && (losesPicture || !isOn(stored.get('is_published'))) ? needsPicture : undefined;
+    event.checks = event.isOffered && (losesPicture || !isOn(stored.get('is_published'))) ? needsPicture : undefined;
   },
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
   beforeSave(event) {
-    const wasOffered = isOffered(opened.get(event.id) ?? recordOf('Corvanta.Event'));
-    switched[isOffered(event) === wasOffered ? 'delete' : 'add'](event);
+    const wasOffered = !!opened.get(event.id)?.isOffered;
+    switched[event.isOffered === wasOffered ? 'delete' : 'add'](event);
     const properties = [event.related('property_id'), ...(event.related('propertys')?.models ?? [])];
     const portfolios = properties.flatMap(property => property?.get('portfolio_id') ?? []);
     event.set({ portfolios: [...new Set([...(event.get('portfolios') ?? []), ...portfolios])] });

@@ -20,14 +20,12 @@ const scheduleReminder = (event: Event) =>
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
-export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
-
 /** Follows a save that was made to publish an event or to withdraw it. */
-export const followPublishing = (event: Event) => (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
+export const followPublishing = (event: Event) => (event.isOffered ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
 
 /** Keeps the reminder true to its event after any other save. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  if (!isOffered(event) || !event.get('start')) return; // Some events come without a time from the server.
+  if (!event.isOffered || !event.get('start')) return; // Some events come without a time from the server.
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
   const isMoved = aimed.some(hasChanged) || reminderDate(event) !== reminderDate(before);
   if (!isMoved && !told.some(hasChanged)) return;

@@ -26,10 +26,13 @@ export class Event extends baseOf('Corvanta.Event') {
     return isGoing(this.get('attendance_status'));
   }
 
-  /** It is published, and not kept back until a later date. */
+  get isOffered() {
+    return isOn(this.get('is_published')) && !this.isTemplate;
+  }
+
+  /** It is offered, and not kept back until a later date. */
   get isShown() {
-    const isKeptBack = isOn(this.get('schedule_publish')) && isAhead(this.get('publish_date'), new Date());
-    return isOn(this.get('is_published')) && !this.isTemplate && !isKeptBack;
+    return this.isOffered && !(isOn(this.get('schedule_publish')) && isAhead(this.get('publish_date'), new Date()));
   }
 
   get isTemplate() {

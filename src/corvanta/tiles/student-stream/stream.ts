@@ -43,9 +43,13 @@ export class Stream {
     return (this.lastVisited = currentEvents.get(event.id)!);
   }
 
-  /** Staff have the events of their calendar in the same list, drafts among them. */
+  /**
+   * Staff have the events of their calendar in the same list, drafts among them. Others have those that are out by the server's clock:
+   * a newcomer's phone may still be on the time of another country.
+   */
   cards(filter = (_event: Event) => true) {
-    const isListed = (event: Event) => event.isShown && filter(event);
+    const isStaff = shared.currentUser && !shared.resident;
+    const isListed = (event: Event) => (isStaff ? event.isShown : event.isOffered) && filter(event);
     return new EventSnippets({ collection: shared.currentEvents, filter: isListed, card: event => this.card(event) });
   }
 

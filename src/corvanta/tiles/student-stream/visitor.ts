@@ -54,7 +54,7 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
 
   private found() {
     const { models, entity } = shared.currentEvents;
-    return countOf(models.filter(event => event.isShown && isOfferedIn(this.region, event)).length, entity);
+    return countOf(models.filter(event => event.isOffered && isOfferedIn(this.region, event)).length, entity);
   }
 
   private onRegionChanged({ target }: Event) {
