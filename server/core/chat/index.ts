@@ -5,7 +5,7 @@ import { sql, type Sql } from '../../sql';
 import { channelRules, membershipRules } from './channels';
 import { guardFile } from './files';
 import { messageRules, takeRepeatedMessages } from './messages';
-import { participantRules, serveUniversalSearch } from './participants';
+import { leaveChat, participantRules, serveUniversalSearch } from './participants';
 import { channels, identityOf, joinedBy, memberships, openTo, standingTables } from './standing';
 
 const byEntity =
@@ -38,6 +38,7 @@ export const chat: ServerFeature = {
     'Core.ChatDevice': { goesWith: ['chat_participant_id'] },
     'Core.ChatMessage': messageRules,
     'Core.ChatParticipant': participantRules,
+    'Core.Member': { beforeDelete: leaveChat },
   },
   guardFile,
   routes(server) {

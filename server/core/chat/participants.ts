@@ -3,7 +3,7 @@ import { faultAt } from '../../problem';
 import type { Caller, EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
-import { channels, openTo, participants } from './standing';
+import { channels, memberships, openTo, participants } from './standing';
 
 const mostFound = 15;
 
@@ -30,6 +30,13 @@ export const participantRules: EntityRules = {
     if (database.get(namesake)) throw faultAt('screen_name', 'Somebody else in the chat has this screen name.');
   },
 };
+
+/** Takes somebody who is deleted out of the chat. What they have written there is the others' too, and stays under their screen name. */
+export function leaveChat({ id }: Row, { database }: Caller) {
+  const own = sql`SELECT id FROM ${participants()} WHERE member_id = ${id}`;
+  database.run(sql`UPDATE ${memberships()} SET is_active = 0 WHERE participant_id IN (${own})`);
+  database.run(sql`UPDATE ${participants()} SET is_active = 0, show_name = 0, member_id = NULL WHERE member_id = ${id}`);
+}
 
 /** SQL condition on participants: this person may know their real name. */
 const showsName = ({ person, mayDoAnything }: Caller) =>

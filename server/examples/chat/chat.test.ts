@@ -140,6 +140,22 @@ test('a real name is told, and found by, only where its owner shows it', async (
   expect([await nameFor(cy.ask), await finds(), await nameFor(ben.ask)]).toEqual([null, 0, 'ben Lee']);
 });
 
+test('whoever is deleted leaves the chat, and what they wrote stays under their screen name', async () => {
+  const { site, ann, ben, channel } = await channelOf('private');
+  await ben.say('The keys are in the blue box.');
+  const { member_id } = site.server.records('Core.ChatParticipant').get(ben.id);
+  site.as('admin@example.com');
+  expect((await site.request('DELETE', `/feature/core/coremember/api/${member_id}`)).status).toBe(200);
+
+  const [message] = (await ann.ask('GET', `${api('message')}?expand=chat_participant`)).body;
+  expect(message).toMatchObject({ message: 'The keys are in the blue box.', _chat_participant_id: { screen_name: 'ben', is_active: 0 } });
+  const { _participants } = (await ann.ask('GET', `${api('channel', channel)}?expand=participants`)).body;
+  expect(_participants.map((one: Row) => [one.id, one._chat_channel_participant.is_active])).toEqual([
+    [ann.id, 1],
+    [ben.id, 0],
+  ]);
+});
+
 test('nobody takes the screen name of somebody else', async () => {
   const { site, ben } = await channelOf('public');
   const rename = async (screen_name: string, ask = ben.ask) => (await ask('PUT', api('participant', ben.id), { screen_name })).status;

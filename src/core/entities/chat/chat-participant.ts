@@ -1,4 +1,4 @@
-import { entity, flag, many, one, text } from '../../../lib/entity';
+import { entity, flag, isOn, many, one, text } from '../../../lib/entity';
 import { person } from '../../role-fields';
 
 const settings = ['screen_name', 'show_name', 'notify_mentions', 'notify_direct', 'notify_private', 'notify_public'] as const;
@@ -10,6 +10,8 @@ export const ChatParticipant = entity({
   unique: { member_id: { says: 'is in the chat' } },
   fields: {
     ...person,
+    /** Gone with somebody who was deleted: what they wrote keeps its sender. */
+    member_id: { ...person.member_id, required: ({ is_active }) => isOn(is_active) },
     screen_name: text({
       required: true,
       searched: true,
