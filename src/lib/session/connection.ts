@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Aborted, connect, Refused, send } from '../data';
+import { Aborted, connect, patient, Refused, send } from '../data';
 import { getLogger } from '../log';
 import { alert } from '../views';
 import { endSessionAtServer, logoutUser } from './logout';
@@ -87,12 +87,14 @@ async function refresh() {
   const { user } = session;
   const refresh_token = stored('refreshToken') ?? '';
   const asked = new URLSearchParams({ refresh_token });
-  const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, {
-    anonymous: true,
-  }).catch(problem => {
-    // A tunnel or a server that is down says nothing about the session.
-    if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
-  });
+  // Everything waits for it, also a call for help.
+  const options = { anonymous: true, ...patient() };
+  const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, options).catch(
+    problem => {
+      // A tunnel or a server that is down says nothing about the session.
+      if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
+    },
+  );
 
   // Somebody has signed in or out meanwhile, here or in another tab: the tokens on the device are theirs.
   if (user !== session.user || (stored('refreshToken') ?? '') !== refresh_token) {

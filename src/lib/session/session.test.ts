@@ -98,6 +98,19 @@ test.each([
   expect(alert).not.toHaveBeenCalled();
 });
 
+test('a refresh that hangs is given up, and what is asked next gets through', async () => {
+  const { line } = await signedInApp();
+  vi.useFakeTimers({ now: Date.now() + 86_400_000 });
+  line.before = () => new Promise(() => {});
+  const asking = expect(ask()).rejects.toThrow('could not be reached');
+  await vi.advanceTimersByTimeAsync(30_000);
+  await asking;
+  vi.useRealTimers();
+  nextDay();
+  line.before = () => {};
+  await expect(ask()).resolves.toHaveLength(1);
+});
+
 test('a refused refresh drops the waiting requests, says so once and logs out, also during a sync', async () => {
   const { server, storage } = await signedInApp();
   session.sync = { isRunning: true, abort: vi.fn() };
