@@ -189,15 +189,13 @@ testYears('a firm lives through two years', {
         firm.events.map(event => (event.is_published && event.start < at(0) ? events.bookedFor(event) : [0, 0])),
       ];
     },
-    async 'the statistics of all houses come to what was booked and paid'(firm) {
+    async 'the statistics of each house come to what its residents booked and paid'(firm) {
       const houses: Row[] = await firm.get(`${addressOf('Property')}?expand=property_stats`);
       const sum = (numbers: number[]) => numbers.reduce((one, other) => one + other, 0);
-      const total = (numberOf: (stats: PropertyStats) => number) => sum(houses.map(house => numberOf(house._property_stats)));
-      const held = firm.events.filter(event => event.is_published && hasBegun(event)).map(events.bookedFor);
-      return [
-        [total(({ free, paid }) => free.attendance_count.all + paid.attendance_count.all), total(({ revenue }) => revenue.all)],
-        [sum(held.map(([count]) => count!)), sum(held.map(([, paid]) => paid!))],
-      ];
+      const past = firm.events.filter(event => event.is_published && hasBegun(event));
+      const figuresOf = ({ free, paid, revenue }: PropertyStats) => [free.attendance_count.all + paid.attendance_count.all, revenue.all];
+      const truthOf = (house: number) => [0, 1].map(figure => sum(past.map(event => events.bookedFor(event, house)[figure]!)));
+      return [houses.map(({ id, _property_stats }) => [id, figuresOf(_property_stats)]), houses.map(({ id }) => [id, truthOf(id)])];
     },
   },
 });

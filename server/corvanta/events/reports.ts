@@ -27,10 +27,10 @@ export const keepPastPlaces = (database: Database, resident: number) =>
     WHERE student_id = ${resident} AND ${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', sql`start <= ${timestampOf()}`)}`);
 
 /**
- * The published events of a property, each with what counts there of its bookings. An event that several properties share counts for each
- * resident where they lived, and for guests from elsewhere at the first property.
+ * The events of a property, each with what counts there of its bookings. An event that several properties share counts for each resident
+ * where they lived, and for guests from elsewhere at the first property.
  */
-export function reportedEvents(database: Database, property: number, which: Sql) {
+export function eventsAt(database: Database, property: number, which: Sql) {
   const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
   // Bookings that an administrator has made by hand are not noted.
   const house = sql`coalesce(
@@ -45,8 +45,12 @@ export function reportedEvents(database: Database, property: number, which: Sql)
       round(total(coalesce(quantity, 1) * coalesce(price, ticket_price)) FILTER (WHERE status = 'PAID'), 2) AS income
     FROM (
       SELECT id, name, event_categories, start, "end", ticket_price, ticket_count FROM ${events}
-      WHERE ${isPublishedEvent()} AND ${which} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}) event
+      WHERE ${which} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}) event
     LEFT JOIN ${bookings} place ON event_id = event.id AND ${holdsPlace} AND ${countsFor} = ${property}
     LEFT JOIN booked_then ON booking = place.id
     GROUP BY event.id ORDER BY start, event.id`);
 }
+
+/** Those that are published, as reports tell of them. */
+export const reportedEvents = (database: Database, property: number, which: Sql) =>
+  eventsAt(database, property, sql`${isPublishedEvent()} AND ${which}`);

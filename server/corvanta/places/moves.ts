@@ -2,8 +2,9 @@ import { timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import { idsIn, pairsOf, pointsAt, updateRow, type EntityRules } from '../../records';
-import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
-import { holdsPlace, idsOf } from '../conditions';
+import { always, anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
+import { idsOf } from '../conditions';
+import { eventsAt } from '../events/reports';
 
 /** A property's posts and events go with it to another portfolio. Its team, and a nameless portfolio that only stood for it, are the client's to see to. */
 export const moveRules: EntityRules = {
@@ -76,17 +77,13 @@ function portfoliosOf(name: EntityName) {
     WHERE portfolio_id IS NOT NULL`;
 }
 
-/** Without a place an event stands in no calendar of its organiser, whoever holds a ticket, and its attendance and income in no report. */
+/** Their attendance and income would stand in no report, or in that of another property which shared the event. */
 function refuseWhereBooked(database: Database, property: number, name: string) {
-  const isBooked = sql`id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${holdsPlace})`;
-  const ofProperty = sql`id IN (${onlyAt('Corvanta.Event', property)})`;
-  const [event] = database.column(
-    sql`SELECT name FROM ${tableOf('Corvanta.Event')} WHERE ${ofProperty} AND ${isBooked} ORDER BY start DESC`,
-  );
+  const event = eventsAt(database, property, always).findLast(({ bookings }) => bookings);
   if (!event) return;
   throw new Problem(
     409,
-    `${name} cannot be deleted: reports would lose the bookings of its events, such as ${event}. Please archive it instead.`,
+    `${name} cannot be deleted: reports would lose the bookings of its events, such as ${event.name}. Please archive it instead.`,
   );
 }
 

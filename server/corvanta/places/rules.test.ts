@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
+import { always } from '../../sql';
+import { noteBookings } from '../events/reports';
 import { at, day } from '../seed/clock';
 import { firmForTest } from '../testing/small-firm';
 
@@ -145,11 +147,19 @@ test('a property stays while reports need what residents have booked there, and 
   const { near, add, member, save, site } = firmForTest('corporate');
   const closed = add('Property', { name: 'Closed House', portfolio_id: near.Portfolio });
   const adviser = add('TeamMember', { member_id: member('Bo', 'Busy'), portfolio_id: near.Portfolio, propertys: [closed] });
-  const ball = add('Event', { name: 'Ball', start: at(-9), end: at(-8), is_published: 1, propertys: [closed] });
-  const booking = add('StudentEvent', { event_id: ball, student_id: near.Student, status: 'PAID' });
   const remove = () => site.server.records('Corvanta.Property').remove([closed]);
-  expect(remove).toThrow('of its events, such as Ball. Please archive it instead.');
-  site.server.records('Corvanta.StudentEvent').save({ status: 'REMOVED' }, booking);
+  await save('Student', { id: near.Student, property_id: closed });
+  const places = { Ball: [closed], Picnic: [near.Property, closed] };
+  const bookings = Object.entries(places).map(([name, propertys], index) => {
+    const event_id = add('Event', { name, start: at(index - 9), end: at(index - 8), is_published: 1, propertys });
+    return add('StudentEvent', { event_id, student_id: near.Student, status: 'PAID' });
+  });
+  noteBookings(site.server.database, always);
+  await save('Student', { id: near.Student, property_id: near.Property });
+  for (const name of ['Picnic', 'Ball']) {
+    expect(remove).toThrow(`of its events, such as ${name}. Please archive it instead.`);
+    site.server.records('Corvanta.StudentEvent').save({ status: 'REMOVED' }, bookings.pop());
+  }
   expect(remove).toThrow('while people work only there, such as Bo Busy.');
   await save('TeamMember', { id: adviser, propertys: [near.Property] });
   expect(remove).not.toThrow();

@@ -15,9 +15,10 @@ const actions = '/custom/corvanta/corvantaevent';
 
 export const isWaiting = (status?: TicketStatus) => status === 'WAITLISTED';
 export const bookingOf = (event: Gathering, person: Person) => event.bookings.findLast(booking => booking.person === person);
-/** How many places are taken, and what was paid for them. */
-export function bookedFor({ bookings }: Gathering) {
-  const held = bookings.filter(({ status }) => isGoing(status));
+/** How many places are taken, and what was paid for them: in all, or what counts for one of the houses that share the event. */
+export function bookedFor({ bookings, propertys }: Gathering, only?: number) {
+  const counts = ({ house }: Booking) => !only || only === (propertys.includes(house) ? house : Math.min(...propertys));
+  const held = bookings.filter(booking => isGoing(booking.status) && counts(booking));
   return [held.reduce((sum, { count }) => sum + count, 0), held.reduce((sum, { paid }) => sum + paid, 0)] as const;
 }
 
@@ -92,7 +93,7 @@ export async function book(firm: Firm, event = firm.events.at(-1)!) {
     if (press === 'trigger:startEventTransaction') await pay(firm, event, person, Math.min(firm.below(3) + 1, card.placesLeft));
     if (press === 'trigger:joinWaitlist') {
       await firm.ask(person.email, 'POST', `${actions}/joinWaitlist/${event.id}`);
-      note(event, { person, status: 'WAITLISTED', count: 1, paid: 0 });
+      note(event, { person, status: 'WAITLISTED', count: 1, paid: 0, house: person.Student!.property_id });
     }
   }
 }
@@ -101,7 +102,7 @@ async function pay(firm: Firm, event: Gathering, person: Person, count: number) 
   const order = { event_id: event.id, 'order[ticket_count]': count, 'order[total]': paid, 'payload[nonce]': nonce };
   const { message } = await firm.ask(person.email, 'POST', `${actions}/submitPayment`, order);
   expect(message, 'the booking is refused').toBeUndefined();
-  note(event, { person, status: paid ? 'PAID' : 'GOING', count, paid });
+  note(event, { person, status: paid ? 'PAID' : 'GOING', count, paid, house: person.Student!.property_id });
 }
 /** A new booking takes the place of the former one, unless that was paid for. */
 function note(event: Gathering, booking: Booking) {

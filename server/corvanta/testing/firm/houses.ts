@@ -14,19 +14,20 @@ export async function open(firm: Firm) {
   firm.houses.push({ id, ...values });
 }
 
-/** It stays while anybody lives there, or while the bookings of its events are counted there. */
+/** It stays while anybody lives there, or while bookings are counted there. */
 export async function remove(firm: Firm) {
   const house = firm.house();
-  const own = firm.events.filter(({ propertys }) => String(propertys) === String(house.id));
-  const isNeeded = firm.livingAt([house.id]).length > 0 || own.some(event => bookedFor(event)[0]);
+  const isNeeded = firm.livingAt([house.id]).length > 0 || firm.events.some(event => bookedFor(event, house.id)[0]);
   const { status } = await firm.send(office, 'DELETE', addressOf('Property', house.id));
   expect(status).toBe(isNeeded ? 409 : 200);
   if (isNeeded) return;
 
   firm.houses.splice(firm.houses.indexOf(house), 1);
-  for (const event of own) if (event.end > timestampOf()) event.is_published = 0;
   const others = (ids: number[]) => ids.filter(id => id !== house.id);
-  for (const event of firm.events) event.propertys = others(event.propertys);
+  for (const event of firm.events) {
+    if (String(event.propertys) === String(house.id) && event.end > timestampOf()) event.is_published = 0;
+    event.propertys = others(event.propertys);
+  }
   for (const { PelbrookStaff } of firm.having('PelbrookStaff')) PelbrookStaff!.manage_propertys = others(PelbrookStaff!.manage_propertys);
 }
 

@@ -37,6 +37,8 @@ export interface Booking {
   status: TicketStatus;
   count: number;
   paid: number;
+  /** Where they lived then. */
+  house: number;
 }
 export interface Gathering extends Known {
   /** Their record as staff. Missing where head office has announced it. */
