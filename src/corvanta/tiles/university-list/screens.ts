@@ -34,7 +34,11 @@ async function universitiesAt(properties: readonly Id[]) {
     hideCreate: true,
     readonly: true,
   });
-  return titled('Universities', list);
+  return titled(
+    'Universities',
+    list,
+    byId.size ? 'Only universities to which properties report, each with its students who live there.' : undefined,
+  );
 }
 
 class NoUniversities extends View {
