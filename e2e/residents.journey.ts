@@ -146,6 +146,16 @@ test('what is typed under a row outlasts further pages, sorting and a search', a
   await expect(page.getByText('There are no results at the moment.')).toBeVisible();
 });
 
+test('a row that was only read makes way for whoever is searched for', async ({ portal, site }) => {
+  const { list } = await admit(site, 'Inahurry');
+  const page = await portal(staff, list);
+  await rows(page).first().getByRole('button', { name: 'More' }).click();
+  await expect(page.getByRole('textbox', { name: 'Room' })).toBeVisible();
+  await search(page, 'Inahurry');
+  await expect(rows(page)).toHaveText([/Inahurry/]);
+  await expect(page.getByRole('textbox', { name: 'Room' })).toBeHidden();
+});
+
 test('after a look at a resident the list stands where it was', async ({ portal }) => {
   const page = await portal(staff, '/residents/pelbrook-staff/portfolio/1');
   const edits = page.getByRole('link', { name: /^Edit / });

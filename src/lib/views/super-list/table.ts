@@ -4,7 +4,7 @@ import { countOf } from '../../entity';
 import { isFocusLost, keepingFocus } from '../focus';
 import { reportFailure } from '../feedback/messages';
 import { foundStatus } from '../feedback/states';
-import { whenFree } from '../unsaved';
+import { whenFree, wouldLoseWork } from '../unsaved';
 import { View } from '../view';
 import { buildView } from '../view-source';
 import { inOrder, matcherOf, sortBy } from './arrangement';
@@ -79,6 +79,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   }
 
   search(query: string) {
+    if (query !== this.query) this.closeIdle();
     this.query = query;
     if (query) for (const group of this.groups.values()) group.isCollapsed = false; // What is found must be seen.
     this.showFromTop();
@@ -147,7 +148,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     const { filter } = this.settings;
     const matches = matcherOf(this.settings, this.query);
     this.ordered ??= inOrder(this.settings);
-    // An open row stays whatever is searched for: somebody may be typing in it.
+    // An open row stays while its record changes, whatever was searched for.
     this.records = this.ordered.filter(record => (!filter || filter(record)) && (matches(record) || this.wasOpened(record)));
     this.layOut();
     return this.drawSight();
@@ -264,8 +265,18 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   private followAnswer(synced: unknown) {
     const { collection, mode } = this.settings;
     if (mode !== 'pageable' || synced !== collection) return;
-    if (collection.query !== this.lastQuery) this.el.scrollTop = 0;
+    if (collection.query !== this.lastQuery) {
+      this.closeIdle();
+      this.el.scrollTop = 0;
+    }
     this.lastQuery = collection.query;
+  }
+
+  /** Above what was searched for, an open row would pass for the answer. It stays only where somebody is typing. */
+  private closeIdle() {
+    for (const under of this.el.querySelectorAll<HTMLElement>('[data-under]'))
+      if (!wouldLoseWork([under])) this.opened.delete(under.dataset.under!);
+    this.redraw();
   }
 
   /** On a high screen the first page may leave nothing to scroll. */
