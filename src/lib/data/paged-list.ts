@@ -67,6 +67,11 @@ export class AnyPagedList extends AnyList {
     };
   }
 
+  /** The pinned records that the last answer left out: they are as they were read before. */
+  get leftOut() {
+    return [...this.pinned.keys()].filter(record => this.pinned.get(record));
+  }
+
   keepOnlyPinned() {
     return this.takeFirst([]);
   }
@@ -138,8 +143,7 @@ export class AnyPagedList extends AnyList {
 
   private takeFirst(rows: readonly Row[]) {
     for (const record of this.pinned.keys()) this.pinned.set(record, !!this.get(record.id) && !isAmong(record, rows));
-    const leftOut = [...this.pinned.keys()].filter(record => this.pinned.get(record));
-    return this.set([...leftOut, ...rows], { fromServer: true });
+    return this.set([...this.leftOut, ...rows], { fromServer: true });
   }
 
   private takeFurther(rows: readonly Row[]) {

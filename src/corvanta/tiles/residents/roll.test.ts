@@ -117,6 +117,16 @@ test('an open row outlasts a search that misses it, until it is closed', async (
   expect(listed()).toEqual([near.Student]);
 });
 
+test('an open row tells of a call for help, also under another status', async () => {
+  const { site, roll, ids } = await rollOf(3);
+  await roll.showStatus('Late');
+  const resident = roll.residents.get(ids[1])!;
+  roll.residents.pin(resident);
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, ids[1]);
+  await roll.catchUp();
+  await vi.waitFor(() => expect(resident.get('status')).toBe('Welfare Alert'));
+});
+
 test('without a connection what was loaded stays, but does not pass for the answer to another question', async () => {
   const { site, roll, near, ids, listed } = await rollOf(60);
   connect({ send: () => Promise.reject(new TypeError('Failed to fetch')) });

@@ -162,6 +162,8 @@ export class Roll {
   private noteAnswer() {
     this.answered = this.residents.query;
     this.uncounted = 0;
+    // An open row stays when its resident no longer has the status that is listed. They may be calling for help.
+    for (const resident of this.residents.leftOut) resident.fetch({ expand: ['member_id'] }, briefly()).catch(() => {});
   }
 
   private query({ sort, direction }: Wanted): Wanted {
