@@ -114,11 +114,14 @@ test('an event that a colleague has published since it was opened stays in sight
   expect(publish_date < '2090').toBe(true);
 });
 
-test('the question before a deletion names the tickets that are sold by now', async () => {
-  const { line, stored } = open({ attendee_count: 0, ticket_price: 5 });
+test.each([
+  ['names the tickets that are sold by now', {}, /Tickets that go with it: 2.*PAID EVENT/s],
+  ['says what reports lose of a past event', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, /its attendance and income/],
+])('the question before a deletion %s', async (_, times, told) => {
+  const { line, stored } = open({ attendee_count: 0, ticket_price: 5, ...times });
   await page.getByRole('button', { name: 'Delete' }).click();
   (await line.call(0)).answer({ ...stored, attendee_count: 2 });
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 2.*PAID EVENT/s);
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(told);
   await page.getByRole('button', { name: 'No' }).click();
 });
 
