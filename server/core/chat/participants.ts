@@ -11,8 +11,10 @@ export const participantRules: EntityRules = {
   isNoRole: true,
   // Whoever shows only their screen name is not found, sorted or named by the real one either.
   computed: {
-    member_name: caller => sql`SELECT trim(concat(firstname, ' ', lastname)) FROM ${tableOf('Core.Member')} members
-      WHERE members.id = ${participants()}.member_id AND ${showsName(caller)}`,
+    // Somebody who was deleted has no other name any more.
+    member_name: caller => sql`SELECT iif(member_id IS NULL, screen_name, (
+      SELECT trim(concat(firstname, ' ', lastname)) FROM ${tableOf('Core.Member')} members
+      WHERE members.id = ${participants()}.member_id AND ${showsName(caller)}))`,
   },
   filters: {
     name: {

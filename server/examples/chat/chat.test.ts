@@ -148,7 +148,8 @@ test('whoever is deleted leaves the chat, and what they wrote stays under their 
   expect((await site.request('DELETE', `/feature/core/coremember/api/${member_id}`)).status).toBe(200);
 
   const [message] = (await ann.ask('GET', `${api('message')}?expand=chat_participant`)).body;
-  expect(message).toMatchObject({ message: 'The keys are in the blue box.', _chat_participant_id: { screen_name: 'ben', is_active: 0 } });
+  const sender = { screen_name: 'ben', member_name: 'ben', is_active: 0 };
+  expect(message).toMatchObject({ message: 'The keys are in the blue box.', _chat_participant_id: sender });
   const { _participants } = (await ann.ask('GET', `${api('channel', channel)}?expand=participants`)).body;
   expect(_participants.map((one: Row) => [one.id, one._chat_channel_participant.is_active])).toEqual([
     [ann.id, 1],
