@@ -10,7 +10,7 @@ export const channelRules: EntityRules = {
     participant_id: id => sql`id IN (SELECT chat_channel_id FROM ${memberships()} WHERE participant_id = ${id} AND is_active)`,
   },
   answer: addMemberships,
-  beforeDelete: refuseErasing(),
+  beforeDelete: refuseErasing,
 
   beforeSave(change, caller) {
     keepReserved(['participants', 'messages', 'chat_channel_participants'], change, caller);
@@ -25,7 +25,7 @@ export const channelRules: EntityRules = {
 
 export const membershipRules: EntityRules = {
   goesWith: ['chat_channel_id', 'participant_id'],
-  beforeDelete: refuseErasing('participant_id'),
+  beforeDelete: refuseErasing,
 
   beforeSave(change, caller) {
     const { values, before } = change;

@@ -16,7 +16,7 @@ export const messageRules: EntityRules = {
   goesWith: ['chat_channel_id', 'chat_participant_id'],
   indexes: ['uuid'],
   answer: addFilePasses,
-  beforeDelete: refuseErasing('chat_participant_id'),
+  beforeDelete: refuseErasing,
 
   beforeSave(change, caller) {
     const { values, before } = change;

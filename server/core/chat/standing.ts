@@ -36,10 +36,7 @@ export const standingIn = (database: Database, channel: number, member: number):
     sql`SELECT * FROM ${memberships()} WHERE chat_channel_id = ${channel} AND is_active AND participant_id IN ${identityOf(member)}`,
   );
 
-/** People in the chat only switch records off. One that goes along with its deleted participant is let through. */
-export const refuseErasing =
-  (participantKey?: string) =>
-  (row: Row, { mayDoAnything, database }: Caller) => {
-    const goesAlong = participantKey && !database.get(sql`SELECT 1 FROM ${participants()} WHERE id = ${row[participantKey]}`);
-    if (!mayDoAnything && !goesAlong) throw new Problem(403, 'Only an administrator may delete this for good.');
-  };
+/** People in the chat only switch records off. */
+export function refuseErasing(_: Row, { mayDoAnything }: Caller) {
+  if (!mayDoAnything) throw new Problem(403, 'Only an administrator may delete this for good.');
+}
