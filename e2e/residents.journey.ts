@@ -55,7 +55,7 @@ test('the morning round: who is late is found, signed in, noted and exported', a
 test('a reset that fails, or that comes after a call for help, closes nothing', async ({ portal, site }) => {
   const robin = await admit(site, 'Twostaff');
   const page = await portal(staff, robin.list);
-  const reset = async (what = /Robin Twostaff\n.*Late, since \d\d:\d\d/s) => {
+  const reset = async (what = /Robin Twostaff, Wattle House.*Late, since \d\d:\d\d/s) => {
     await rowOf(page, 'Twostaff').getByRole('button', { name: 'Reset status' }).click();
     await expect(page.getByRole('dialog')).toContainText(what);
     await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();

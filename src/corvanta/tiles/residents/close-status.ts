@@ -3,7 +3,7 @@ import { dayOf, momentOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
 import { isAlert, statusAfter } from '../../values';
 import type { Resident } from './given';
-import { auditLogOf } from './one-resident';
+import { auditLogOf, nameAndPlace } from './one-resident';
 
 /** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
 export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
@@ -18,7 +18,7 @@ function since(time: unknown) {
 export async function closeStatus(resident: Resident) {
   const seen = statusAndTime(resident);
   // Named, because the rows move when the list is read again: the press may have met a neighbour.
-  if (!(await isWanted([resident.displayText, ...(await openAlertsOf(resident))]))) return false;
+  if (!(await isWanted([nameAndPlace(resident), ...(await openAlertsOf(resident))]))) return false;
 
   // The row may be hours old: whoever closes the alert that they know of must not close one that has come since.
   await resident.fetch({ expand: ['member_id'] });

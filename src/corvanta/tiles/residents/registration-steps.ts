@@ -3,9 +3,9 @@ import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { destroyWithMember, lossOfTickets } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
-import { shared } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
+import { nameAndPlace } from './one-resident';
 import { isActive } from './registration';
 
 const root = '/custom/corvanta/corvantastudent';
@@ -15,9 +15,7 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 
 /** Their login stays. */
 export async function remove(resident: Resident) {
-  const house = shared.currentProperties.get(resident.get('property_id'))?.displayText;
-  const who = [resident.displayText, house, resident.text('room_number')].filter(Boolean).join(', ');
-  if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.\n${lossOfTickets}` }))) return;
+  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossOfTickets}` }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 
