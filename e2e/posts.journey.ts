@@ -51,7 +51,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   // Published by hand, it does not wait for its date any longer.
   await press(page, 'Preview');
   await expect(page.getByRole('article')).toContainText('On the roof.');
-  await press(page, 'Publish');
+  await press(page, 'Publish now');
   await expect(page.getByText('The post has been published.')).toBeVisible();
   await expect(tab(page, 'Published')).toHaveAttribute('aria-selected', 'true');
   await expect(actions(page)).toHaveText(['Edit', 'Delete']);

@@ -108,7 +108,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const { directPost, isCreate, isPreviewOnly } = this.options;
     if (isCreate && isPreviewOnly) getLogger('VESKA.Corvanta').error('Cannot have both create and preview-only mode');
     if (directPost) this.listenTo(vent, 'trigger:removeFromEventButtonClick', () => busy(null, () => this.submit()));
-    this.listenTo(this.form.draft, 'change:type', this.redraw);
+    this.listenTo(this.form.draft, 'change:type change:is_scheduled change:schedule_date', this.redraw);
   }
 
   override template() {
@@ -188,7 +188,12 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private actions() {
-    return actionBar(this.controlNames().map(label => ({ label, isMain: mainControls.includes(label), ...this.controls[label] })));
+    // An event's "Publish" keeps to its date. A post goes out at once, to every phone of a house that may be asleep.
+    const isScheduled = this.form.draft.scheduleAt() === 'ahead';
+    const labelOf = (name: ControlName) => (name === 'Publish' && isScheduled ? 'Publish now' : name);
+    return actionBar(
+      this.controlNames().map(name => ({ label: labelOf(name), isMain: mainControls.includes(name), ...this.controls[name] })),
+    );
   }
 
   private raise(name: string, ...details: unknown[]) {
