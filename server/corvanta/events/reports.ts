@@ -32,7 +32,7 @@ export const keepPastPlaces = (database: Database, resident: number) =>
  */
 export function eventsAt(database: Database, property: number, which: Sql) {
   const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
-  // Bookings that an administrator has made by hand are not noted.
+  // Older ones that an administrator has made by hand are not noted.
   const house = sql`coalesce(
     (SELECT house FROM booked_then WHERE booking = place.id),
     (SELECT property_id FROM ${residents} WHERE id = student_id))`;

@@ -7,7 +7,7 @@ import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../condi
 import { announce } from '../notifications';
 import { isEmployee, type Resident } from '../person';
 import { aimAtProperties, respectOthersProperties, stampCreator } from '../publishing';
-import { priceThen } from './reports';
+import { noteBookings, priceThen } from './reports';
 
 const bookings = tableOf('Corvanta.StudentEvent');
 const ofThisEvent = sql`event_id = ${tableOf('Corvanta.Event')}.id`;
@@ -62,7 +62,10 @@ export const eventRules: RulesByEntity = {
   'Corvanta.StudentEvent': {
     indexes: ['event_id, status, quantity, student_id', 'student_id, event_id'],
     computed: { ...residentName, ticket_price: () => priceThen },
-    afterSave: endWithout('Corvanta.StudentEvent', 'student_id', 'event_id'),
+    afterSave(change, caller) {
+      if (!change.before) noteBookings(caller.database, sql`id = ${change.id}`);
+      endWithout('Corvanta.StudentEvent', 'student_id', 'event_id')(change, caller);
+    },
     answer: (rows, caller) =>
       addGuestsFirstNames(
         caller,

@@ -73,22 +73,23 @@ test('attendance and income of past events stay true when residents move or are 
   for (const event of events) await buy('mia@example.org', event);
   await buy('noah@example.org', events[1]!);
   add('StudentEvent', { event_id: events[0], student_id: far.Student, status: 'GOING', quantity: null }); // By hand, before it had a price.
+  site.server.records('Corvanta.StudentEvent').save({ event_id: events[0], student_id: far.Student, status: 'PAID' }); // By hand, for cash.
 
   as('corporate');
   for (const id of events) expect((await save('Event', { id, start: at(-2), end: at(-1), ticket_price: 20 })).status).toBe(200);
-  expect((await list('StudentEvent', `event_id=${events[0]}`)).map(({ ticket_price }) => ticket_price)).toEqual([15, null]);
+  expect((await list('StudentEvent', `event_id=${events[0]}`)).map(({ ticket_price }) => ticket_price)).toEqual([15, null, 15]);
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
   site.server.records('Corvanta.Student').remove([near.Student, far.Student]);
 
   const properties = await list('Property', 'expand=property_stats&sort=id');
   expect(properties.map(({ _property_stats: { revenue, paid } }) => [revenue.all, paid.attendance_count.all])).toEqual([
-    [60, 5],
+    [75, 6],
     [30, 2],
     [0, 0],
   ]);
   const report = `/custom/corvanta/corvantaproperty/export_property_data?startDate=${day(-2)}&endDate=${day(-2)}`;
   const { body } = await site.request('GET', report);
-  for (const line of ['Near House,Dinner,.*,2,3,0,30', 'Near House,Ball,.*,1,2,0,30', 'Far House,Ball,.*,1,2,0,30'])
+  for (const line of ['Near House,Dinner,.*,3,4,0,45', 'Near House,Ball,.*,1,2,0,30', 'Far House,Ball,.*,1,2,0,30'])
     expect(body).toMatch(new RegExp(`${line}\\r`));
   const kept = site.server.records('Corvanta.StudentEvent').list({ event_id: events });
   expect(kept.map(booking => [booking.member_name, booking.transaction_id])).toEqual(kept.map(() => [null, null]));
