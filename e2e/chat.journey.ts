@@ -243,6 +243,17 @@ test('unsent messages outlive the page, and go once at the next visit', async ({
   await expect.poll(() => page.evaluate(() => localStorage.getItem('VESKA.unsent'))).toBe('[]');
 });
 
+test('what waited for a connection is shown to its writer if its channel has gone meanwhile', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'porch');
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'porch');
+  await page.context().setOffline(true);
+  await say(page, 'We buy the oven & the pots');
+  await expect(button(page, 'Not sent. Send again')).toBeVisible();
+  await channel.remove();
+  await page.context().setOffline(false);
+  await expect(page.getByRole('dialog')).toContainText('Not sent: We buy the oven & the pots');
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -2,7 +2,8 @@ import { NotReached, recordOf, Refused } from '../data';
 import { compareIds, isOn, type Row } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn, store, stored } from '../session';
-import { reportFailure } from '../views';
+import { unescape } from '../text';
+import { alert, failureText, reportFailure } from '../views';
 import { quietly, type Channel, type Message, type Participant } from './records';
 
 /**
@@ -66,7 +67,9 @@ export class Outbox {
       if (!message.isNew()) return this.drop(message); // The live feed has confirmed it.
       if (isLost(problem) && resends !== this.resends) return this.send(message);
       this.note(message, problem);
-      if (!(problem instanceof NotReached)) reportFailure(problem); // Its row says so, with the way to send it again.
+      if (problem instanceof NotReached) return; // Its row says so, with the way to send it again.
+      if (isShutOut(problem)) void alert(`Not sent: ${unescape(message.text('message'))}`, { title: failureText(problem) });
+      else reportFailure(problem);
     }
   }
 
@@ -91,6 +94,9 @@ export class Outbox {
 }
 
 const isLost = (problem: unknown) => problem instanceof Refused && !problem.status;
+
+/** The channel is closed to its writer, or has gone: what they wrote for it stands nowhere else. */
+const isShutOut = (problem: unknown) => problem instanceof Refused && [403, 404].includes(problem.status);
 
 const hasUpload = (message: Message) => !!message.related('file')?.get('data');
 
