@@ -3,7 +3,7 @@ import { serverAddress, type RecordOf } from '../data';
 import { formatAge, formatDate } from '../dates';
 import { compareIds, momentOf } from '../entity';
 import { extensionOf, fileAddress, imageAddress } from '../files';
-import { escape, unescape } from '../text';
+import { escape, unescape, withoutMarks } from '../text';
 import { charactersOf, splitAtEmoji, withEmojiCodes } from './emoji';
 import { formatText } from './markdown';
 import { carriesFile, isPerson, type Message, type Target } from './records';
@@ -50,7 +50,8 @@ export function getAvatarSrc(target?: Target) {
 }
 
 function formatFile(file: RecordOf<'Core.File'>) {
-  const name = file.text('name') || file.text('file');
+  // A mark of direction lets "gpj.exe" read as "exe.jpg".
+  const name = withoutMarks(file.text('name') || file.text('file'));
   const address = file.id ? fileAddress(file) : file.text('data');
   const height = Math.min(Number(file.attributes.height), tallestPicture) || nothing;
   // The sign lies behind the picture, and shows when that cannot be loaded.

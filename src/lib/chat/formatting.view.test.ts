@@ -55,6 +55,10 @@ test.each([100, 10_000])('a text that is nested %i deep is drawn as it was typed
   expect(drawn({ message: '>'.repeat(depth) })).toBe('&gt;'.repeat(depth));
 });
 
+test('a program cannot pass for a picture by its name', () => {
+  expect(drawn({ _file: { id: 4, name: 'trip\u202Egpj.exe', file: 'trip.exe' } })).toContain('data-name="tripgpj.exe"');
+});
+
 test('a file is a link, also in a preview, and its picture is at most 200 high', () => {
   const picture = (height: number) => drawn({ _file: { id: 4, file: 'a"b.png', type: 'image/png', height } }, true);
   expect(picture(500)).toMatch(/href="\/site\/files\/a%22b.png".*height="200"/);
