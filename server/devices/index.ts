@@ -1,17 +1,16 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import { isUuid, type Entity } from '../../src/lib/entity';
+import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
 import { sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
 import { bodyOf } from '../http/requests';
-import { storedEntities, updateRow, type Batch, type Caller, type EntityRules } from '../records';
+import { receiptRules, receiptsTable, storedEntities, updateRow, type Batch, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
 import { inTurn } from '../turns';
 import { deletionRules, deletionsTable, goneSince } from './deletions';
-import { receiptRules, receiptsTable } from './receipts';
-import { receive, received, receiveWhole } from './receive';
+import { receive, received } from './receive';
 import { serveSupport } from './support';
 
 /** The other end of the copy that the app keeps on a device. */
@@ -54,11 +53,7 @@ function serveSync(server: Server, entity: Entity) {
   ] as const) {
     app.on(method, path, async (c, next) => {
       const sent = await bodyOf(c);
-      if (sent.changes) return answer(c, sent);
-      if (method !== 'POST' || !isUuid(sent.cid) || !server.personOf(c)) return next();
-      const caller = server.callerOf(c);
-      const store = () => receiveWhole(caller, entity, sent);
-      return sendJson(c, await caller.records(entity.name).saveInTurns(store, sent, c.req.query('expand')));
+      return sent.changes ? answer(c, sent) : next();
     });
   }
 

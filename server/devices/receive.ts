@@ -2,9 +2,8 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { idOf, idsTiedTo, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
+import { idOf, idsTiedTo, keepReceipt, missing, read, readBack, receiptOf, save, storedValue, tiesOf, type Caller } from '../records';
 import { wasDeleted } from './deletions';
-import { keepReceipt, receiptOf } from './receipts';
 
 /**
  * Devices send again what they had no answer to, and an old request may arrive late: each change counts once.
@@ -34,17 +33,6 @@ export function received(caller: Caller, entity: Entity, id: number | undefined)
   if (!id) return {};
   const expand = caller.parameters.get('expand');
   return readBack(id, () => read(caller, entity, [id], { expand })[0] ?? { id, destroyed: timestampOf() });
-}
-
-/** Stores a new record that a screen sends itself. When it comes again under the same `cid`, it takes the place of what came before. */
-export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }: Row) {
-  return caller.database.transaction(() => {
-    const receipt = receiptOf(caller, entity, cid);
-    const known = receipt.record && storedValue(caller.database, entity, receipt.record, 'id');
-    const saved = caller.records(entity.name).store(record, known);
-    keepReceipt(caller, entity, cid, { ...receipt, record: saved, wasMade: true });
-    return saved;
-  });
 }
 
 /** Only the fresh fields are taken: the rest of the record is as old as its request. Whoever changes a deleted record brings it back. */

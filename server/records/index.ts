@@ -6,6 +6,7 @@ export { pairsOf, pointsAt } from './pairs';
 export { idsTiedTo, read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';
 export { keepReserved } from './reserved';
+export { keepReceipt, receiptOf, receiptRules, receiptsTable } from './receipts';
 export { readBack, type Batch } from './records';
 export type { Change, Copied, EntityRules, RulesByEntity } from './rules';
 export { asRecord, idOf, insertPair, insertRow, missing, rightsTo, storedRow, storedValue, updateRow } from './stored';

@@ -161,6 +161,15 @@ describe('saving', () => {
     expect(rowsOf('plugin_lab_links')).toBe(2);
   });
 
+  it('makes one record of what a person sends again under its `cid`, as it was sent last', async () => {
+    const cid = crypto.randomUUID();
+    const send = (name: string) => site.request('POST', '/feature/lab/lablink/api', { name, cid });
+    const before = rowsOf('plugin_lab_links');
+    await send('No heating');
+    expect((await send('No heating tonight')).body).toMatchObject({ name: 'No heating tonight' });
+    expect(rowsOf('plugin_lab_links')).toBe(before! + 1);
+  });
+
   it('saves and deletes a list whole or not at all', async () => {
     const links = new LinkCollection([link, { ...link, name: 'Repairs' }]);
     await links.save();

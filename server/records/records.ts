@@ -7,8 +7,9 @@ import type { Caller } from './caller';
 import { matching } from './filters';
 import { orderedIds, type Rows } from './order';
 import { read } from './reader';
+import { keepReceipt, receiptOf } from './receipts';
 import { remove } from './remover';
-import { idOf, missing } from './stored';
+import { idOf, missing, storedValue } from './stored';
 import { expandsOfParts, save } from './writer';
 
 /** As in an address: filters, `expand`, `sort`, `direction`, `limit`. The entity's prefix may be left out. */
@@ -84,6 +85,18 @@ export class Records {
   /** Like `save`, answering only the id: reading a record back is a third of the work. */
   store(sent: Row, id?: unknown) {
     return this.caller.database.transaction(() => save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined));
+  }
+
+  /** Makes a record that a screen sends under a `cid`. When it comes again, as its response was lost, it takes the place of what came before. */
+  storeOnce({ cid, ...sent }: Row) {
+    const { caller, entity } = this;
+    return caller.database.transaction(() => {
+      const receipt = receiptOf(caller, entity, cid);
+      const known = receipt.record && storedValue(caller.database, entity, receipt.record, 'id');
+      const record = this.store(sent, known);
+      keepReceipt(caller, entity, cid, { ...receipt, record, wasMade: true });
+      return record;
+    });
   }
 
   /** Deletes all of these records, or none. It may take its time: nobody can delete less than one record with all that belongs to it. */

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import type { Entity } from '../../src/lib/entity';
+import { isUuid, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
@@ -26,7 +26,8 @@ function serve(server: Server, entity: Entity, address: string) {
   const expand = (c: Context) => c.req.query('expand');
   const save = async (c: Context, id?: string) => {
     const sent = await bodyOf(c);
-    return records(c).saveInTurns(() => records(c).store(sent, id), sent, expand(c));
+    const isNamed = !id && isUuid(sent.cid) && server.personOf(c);
+    return records(c).saveInTurns(() => (isNamed ? records(c).storeOnce(sent) : records(c).store(sent, id)), sent, expand(c));
   };
 
   app.get(address, c => {

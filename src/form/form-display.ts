@@ -2,8 +2,8 @@ import { html } from 'lit-html';
 import '../core/late';
 import { questionsWithin } from '../core/questions/choices';
 import { controlsIn } from '../lib/controls';
-import { blank, listOf, recordOf, type AnyRecord, type RecordOf } from '../lib/data';
-import { entityOf, generateUuid, kindOfQuestion, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
+import { blank, listOf, madeOnce, recordOf, type AnyRecord, type RecordOf } from '../lib/data';
+import { entityOf, kindOfQuestion, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
 import { Answering } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
@@ -36,9 +36,7 @@ async function showForm({ options }: TileApplication) {
   const content_area_id = form.get('content_area_id') as Id;
   const questions = Number(content_area_id) ? await questionsInOrder(content_area_id) : [];
   const submission = recordOf('Core.Submission', { ...about, content_area_id, user_id: session.user.id || null, _submission_datas: [] });
-  // With it a server knows a submission that comes again after its response was lost.
-  submission.attributes.cid = generateUuid();
-  return new FormDisplay({ questions, submission, answers, begin, cancel });
+  return new FormDisplay({ questions, submission: madeOnce(submission), answers, begin, cancel });
 }
 
 async function questionsInOrder(content_area_id: Id) {

@@ -282,6 +282,11 @@ test('a welfare answer cannot be taken back, and staff are told of a "Poor" one'
   site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
   for (const response of ['Good', 'Poor']) await save('CyclicalWelfareResponse', { student_id: near.Student, response });
   expect(site.server.outbox.list()).toHaveLength(1);
+
+  const sentTwice = { student_id: near.Student, response: 'Poor', cid: crypto.randomUUID() };
+  const answers = [await save('CyclicalWelfareResponse', sentTwice), await save('CyclicalWelfareResponse', sentTwice)];
+  expect(answers[1]!.body.id).toBe(answers[0]!.body.id);
+  expect(site.server.outbox.list()).toHaveLength(2);
 });
 
 test('a resident does not learn when the record of a fellow attendee changed', async () => {

@@ -80,7 +80,11 @@ export const residentRules: RulesByEntity = {
   'Corvanta.NotificationLog': { goesWith: ['student_id'] },
   'Corvanta.CyclicalWelfareResponse': {
     goesWith: ['student_id'],
-    beforeSave: ({ before }, caller) => before && refuseRewriting(before, caller),
+    beforeSave({ values, before, sent }, caller) {
+      // A new answer comes again, as its response was lost.
+      const isRepeated = !sent.id && before?.student_id === values.student_id && before?.response === values.response;
+      if (before && !isRepeated) refuseRewriting(before, caller);
+    },
     beforeDelete: refuseRewriting,
     afterSave({ values, before }, { server }) {
       if (!before && values.response === 'Poor' && values.student_id) alertAboutPoorAnswer(server, values.student_id);

@@ -204,7 +204,8 @@ test('leaving the question after a failed answer tries that answer once more, th
 
   await press('Try again');
   await press('Poor');
-  expect((await line.call(4)).json).toMatchObject({ student_id: 7, response: 'Poor' });
+  expect((await line.call(4)).json).toEqual(line.calls[1]!.json); // With the same `cid`, since the server may have it already.
+  expect(line.calls[1]!.json).toMatchObject({ student_id: 7, response: 'Poor', cid: expect.any(String) });
 });
 
 test.each([

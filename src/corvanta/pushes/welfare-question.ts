@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { recordOf, type RecordOf } from '../../lib/data';
+import { madeOnce, recordOf, type RecordOf } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { dialog } from '../../lib/views';
 import { device } from '../../platform/device';
@@ -14,6 +14,7 @@ import { setAlertAsReceived } from './log';
 import { ask } from './question';
 
 type Resident = RecordOf<'Corvanta.Student'>;
+type Response = RecordOf<'Corvanta.CyclicalWelfareResponse'>;
 
 /** Each answer's face, and the settings that hold the property's reply to it. */
 const moods = {
@@ -43,8 +44,11 @@ const lastAsked = new WeakMap<Resident, number>();
 /** The question that was asked last. */
 let latest = new AbortController();
 
-/** Asks how the resident feels, stores the answer and shows the property's reply. */
-export async function cyclicalWelfareNotification(force = false) {
+/**
+ * Asks how the resident feels, stores the answer and shows the property's reply. `tried` has the answers that were given to this question
+ * and that the server may have, although its response was lost.
+ */
+export async function cyclicalWelfareNotification(force = false, tried = new Map<WelfareAnswer | undefined, Response>()) {
   const { resident } = shared;
   if (!resident) return;
   const elapsed = Date.now() - (lastAsked.get(resident) ?? -Infinity);
@@ -63,15 +67,18 @@ export async function cyclicalWelfareNotification(force = false) {
       choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
     }),
     className: 'moods',
-    send: answer => saveCyclicWelfareResponse(resident, answer),
-    askAgain: () => cyclicalWelfareNotification(true),
+    send(answer) {
+      if (!tried.has(answer)) tried.set(answer, responseOf(resident, answer));
+      return tried.get(answer)!.save({}, { suppressSpinner: true });
+    },
+    askAgain: () => cyclicalWelfareNotification(true, tried),
     withdrawn: latest.signal,
   });
   if (sent) await cyclicalWelfareReplyAlert(sent.answer);
 }
 
-const saveCyclicWelfareResponse = (resident: Resident, response?: WelfareAnswer) =>
-  recordOf('Corvanta.CyclicalWelfareResponse').save({ student_id: resident.id, response }, { suppressSpinner: true });
+const responseOf = (resident: Resident, response?: WelfareAnswer) =>
+  madeOnce(recordOf('Corvanta.CyclicalWelfareResponse', { student_id: resident.id, response }));
 
 async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
   const settings = alertSettings();

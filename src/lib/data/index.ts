@@ -7,7 +7,7 @@ export { Emitter } from './events';
 export { AnyList } from './list';
 export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';
-export { nameAnsweredParts } from './part-names';
+export { madeOnce, nameAnsweredParts } from './part-names';
 export { patient, within } from './patience';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';

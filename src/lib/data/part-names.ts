@@ -1,4 +1,11 @@
-import { counterpartOf, entityOf, isUuid, type Entity, type Row } from '../entity';
+import { counterpartOf, entityOf, generateUuid, isUuid, type Entity, type Row } from '../entity';
+import type { AnyRecord } from './record';
+
+/** Gives a new record a `cid`. A server that knows it makes one record, also when that is sent again because its response was lost. */
+export function madeOnce<Record extends AnyRecord>(record: Record) {
+  record.attributes.cid = generateUuid();
+  return record;
+}
 
 /** A record as it goes to the server: the `cid`s of the parts in its lists mean something only here. */
 export function withoutPartNames(entity: Entity, row: Row): Row {

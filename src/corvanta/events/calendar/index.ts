@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { Calendar, type CalendarViewOptions, type WidgetSettings } from '../../../lib/calendar';
-import { recordOf, type Emitter, type RecordOf } from '../../../lib/data';
+import { madeOnce, recordOf, type Emitter, type RecordOf } from '../../../lib/data';
 import { dayOf } from '../../../lib/entity';
 import type { AnyView } from '../../../lib/views';
 import { shared } from '../../state';
@@ -81,7 +81,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
 /** The event that "Add event" starts from. It is today, whatever month is shown. */
 export function proposedEvent() {
   const at = (time: string) => `${dayOf()} ${time}`;
-  return recordOf('Corvanta.Event', {
+  const event = recordOf('Corvanta.Event', {
     start: at('09:00'),
     end: at('10:00'),
     rsvp_deadline: at('08:00'),
@@ -91,4 +91,5 @@ export function proposedEvent() {
     _has_images: [],
     _students: [],
   });
+  return madeOnce(event);
 }

@@ -1,4 +1,4 @@
-import { recordOf } from '../../../lib/data';
+import { madeOnce, recordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { isOn, momentOf, type Errors, type Row } from '../../../lib/entity';
 import type { Post } from '../../records';
@@ -8,7 +8,7 @@ const minute = 60_000;
 const targets = ['portfolio_id', 'property_id', 'portfolios', 'propertys', 'students'];
 
 export const newPost = (values: Row = {}) =>
-  recordOf('Corvanta.Post', { feature_image: 0, _feature_image: recordOf('Core.Image'), ...usualSchedule(), ...values });
+  madeOnce(recordOf('Corvanta.Post', { feature_image: 0, _feature_image: recordOf('Core.Image'), ...usualSchedule(), ...values }));
 
 /** The schedule that a post is offered: from five minutes on, until this time tomorrow. */
 export function usualSchedule(now = new Date()) {

@@ -1,8 +1,9 @@
 import type { Entity } from '../../src/lib/entity';
-import type { Caller, EntityRules } from '../records';
 import { sql } from '../sql';
+import type { Caller } from './caller';
+import type { EntityRules } from './rules';
 
-/** The table of what devices have sent. Kept by person, so that nobody can use up or read the `cid`s of somebody else's device. */
+/** The table of what has come under a `cid`. Kept by person, so that nobody can use up or read the `cid`s of somebody else's device. */
 export const receiptsTable = `CREATE TABLE IF NOT EXISTS receipts (
     user INTEGER, entity TEXT, cid TEXT, change INTEGER, record INTEGER, was_made INTEGER, PRIMARY KEY (user, entity, cid));
   CREATE INDEX IF NOT EXISTS receipts_made ON receipts (user, entity, record) WHERE was_made`;
