@@ -14,7 +14,7 @@ import { isPassword } from './passwords';
 import { accountAtProvider, useUpToken } from './providers';
 import { resetLink } from './recovery';
 import { eulaOf } from './rules';
-import { buyTokens, openSession } from './sessions';
+import { findSession, openSession, renewTokens } from './sessions';
 import { checkSecondFactor } from './two-factor';
 
 export function serveLogin(server: Server) {
@@ -31,9 +31,10 @@ export function serveLogin(server: Server) {
 
   app.post('/custom/core/core/generateToken', async c => {
     const sent = textOf((await bodyOf(c)).refresh_token);
-    const pair = buyTokens(database, sent);
-    if (!pair) throw sessionExpired();
-    return c.json({ token: pair.jwtToken, refresh_token: pair.refreshToken });
+    const session = findSession(database, 'refresh', sent);
+    if (!session) throw sessionExpired();
+    const { jwtToken, refreshToken } = renewTokens(database, session);
+    return c.json({ token: jwtToken, refresh_token: refreshToken });
   });
 }
 

@@ -36,19 +36,6 @@ test('an access token expires, and a refresh token buys the next pair once', asy
   expect((await site.refresh(next.refresh_token)).status).toBe(401);
 });
 
-test('whoever never got the pair that a refresh token has bought buys another one, and may log out', async () => {
-  const site = siteForTest();
-  const { refreshToken } = (await site.login()).body;
-  await site.refresh(refreshToken);
-  wait(days(3));
-  const next = (await site.refresh(refreshToken)).body;
-  expect(await site.statusWith(bearer(next.token))).toBe(200);
-
-  const lost = (await site.refresh(next.refresh_token)).body;
-  await site.request('GET', '/feature/core/core/logout', undefined, bearer(next.refresh_token));
-  expect(await site.statusWith(bearer(lost.token))).toBe(401);
-});
-
 type Site = ReturnType<typeof siteForTest>;
 test.each<[string, (site: Site, refreshToken: string) => unknown]>([
   ['a logout', (site, token) => site.request('GET', '/feature/core/core/logout', undefined, bearer(token))],

@@ -23,15 +23,12 @@ export const sessionTables = `
     access TEXT UNIQUE, access_until INTEGER, refresh TEXT UNIQUE, refresh_until INTEGER, cookie TEXT UNIQUE, cookie_until INTEGER,
     push_token TEXT UNIQUE
   );
-  CREATE INDEX IF NOT EXISTS sessions_user ON sessions (user);
-  -- The refresh token that bought a session's present pair, until that is used: on a bad line the pair may never have arrived.
-  CREATE TABLE IF NOT EXISTS renewals (session INTEGER PRIMARY KEY, bought_with TEXT);`;
+  CREATE INDEX IF NOT EXISTS sessions_user ON sessions (user);`;
 
 export function openSession(database: Database, user: number): TokenPair & { cookie: string } {
   const cookie = newSecret();
   return database.transaction(() => {
     database.run('DELETE FROM sessions WHERE refresh_until < ?', [Date.now()]);
-    database.run('DELETE FROM renewals WHERE session NOT IN (SELECT id FROM sessions)');
     const id = database.run('INSERT INTO sessions (user, cookie, cookie_until) VALUES (?, ?, ?)', [
       user,
       digest(cookie),
@@ -41,20 +38,8 @@ export function openSession(database: Database, user: number): TokenPair & { coo
   });
 }
 
-/**
- * Gives the next pair for a refresh token. That works until the pair has been used: on a bad line the response may be lost, and who asks
- * again must not be signed out.
- */
-export function buyTokens(database: Database, refreshToken: string) {
-  return database.transaction(() => {
-    const session = findSession(database, 'refresh', refreshToken);
-    if (!session) return;
-    database.run('INSERT OR REPLACE INTO renewals VALUES (?, ?)', [session.id, digest(refreshToken)]);
-    return renewTokens(database, session);
-  });
-}
-
-function renewTokens(database: Database, { id, user }: Session): TokenPair {
+/** The new pair takes the place of the old one, which is why a refresh token works once. */
+export function renewTokens(database: Database, { id, user }: Session): TokenPair {
   const now = Date.now();
   const pair = { jwtToken: accessToken(database, user, now), refreshToken: newSecret() };
   database.run('UPDATE sessions SET access = ?, access_until = ?, refresh = ?, refresh_until = ? WHERE id = ?', [
@@ -67,20 +52,14 @@ function renewTokens(database: Database, { id, user }: Session): TokenPair {
   return pair;
 }
 
-const hasRefreshToken = '(refresh = ?1 OR sessions.id IN (SELECT session FROM renewals WHERE bought_with = ?1))';
-const holds = { access: 'access = ?1', refresh: hasRefreshToken, cookie: 'cookie = ?1' };
-
 /** An account that was switched off or deleted has no session, whatever it still holds. */
-export function findSession(database: Database, kind: keyof typeof holds, secret: string) {
-  const session = database.get(
+export function findSession(database: Database, kind: 'access' | 'refresh' | 'cookie', secret: string) {
+  return database.get(
     `SELECT sessions.id, user, member_id AS member, reset_password_next_login AS mustChangePassword
      FROM sessions JOIN plugin_core_users users ON users.id = user
-     WHERE ${holds[kind]} AND ${kind}_until > ?2 AND users.active`,
+     WHERE ${kind} = ? AND ${kind}_until > ? AND users.active`,
     [digest(secret), Date.now()],
   ) as Session | undefined;
-  // The pair has arrived, so what has bought it is used up.
-  if (session && kind === 'access') database.run('DELETE FROM renewals WHERE session = ?', [session.id]);
-  return session;
 }
 
 /** Whether the member is signed in anywhere. */
@@ -93,7 +72,7 @@ export const hasSession = (database: Database, member: number) =>
 
 /** Ends the session that this secret belongs to: its access token, its refresh token or its cookie. */
 export function closeSession(database: Database, secret: string) {
-  database.run(`DELETE FROM sessions WHERE ${Object.values(holds).join(' OR ')}`, [digest(secret)]);
+  database.run('DELETE FROM sessions WHERE access = ?1 OR refresh = ?1 OR cookie = ?1', [digest(secret)]);
 }
 
 export function closeSessionsOf(database: Database, user: number, except = 0) {
