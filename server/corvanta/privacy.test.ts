@@ -137,6 +137,15 @@ test('whoever looks after a house reads who comes to its events and what they an
     expect(await idsOf('Student', `${ofEvent}&${query}`), query).not.toContain(far.Student);
   expect([await idsOf('Student'), await idsOf('Property')]).toEqual([[near.Student], [near.Property]]);
 
+  const helper = { id: near.TeamMember, propertys: [near.Property, far.Property] };
+  const others = [
+    ['GET', addressOf('Student', far.Student)],
+    ['GET', `/custom/corvanta/corvantastudent/universitiesByProperty/${far.Property}`],
+    ['PUT', addressOf('TeamMember', near.TeamMember), helper],
+  ] as const;
+  for (const [method, address, sent] of others)
+    expect((await site.request(method, `${address}?${ofEvent}`, sent)).body.message, address).toContain('is not there');
+
   expect((await save('StudentEvent', { ...seen, event_sign_in: at(0), status: 'GOING' })).status).toBe(200);
   expect(stored('StudentEvent', booking)).toMatchObject({ event_sign_in: at(0), status: 'PAID', transaction_id: 'Hidden' });
   const removal = { student_id: far.Student, event_id: near.Event };

@@ -24,13 +24,14 @@ export const scopes: ServerFeature['scopes'] = {
   fellowAttendee: ({ resident }, { name }) => resident && guestsOf(publishedTo(resident, 'Corvanta.Event'), name),
 
   /**
-   * Looks after a house at which an event is offered, and lets its guests in. Who lives elsewhere is named only to a request for that event's
-   * guests: in other lists they would pass for residents of the person's own houses.
+   * Looks after a house at which an event is offered, and lets its guests in. Who lives elsewhere is named only in the list of that event's
+   * guests: in others they would pass for residents of the person's own houses, and a save could tie somebody to a house that is only named.
    */
-  host({ staff, properties }, { name }, { parameters }) {
+  host({ staff, properties }, { name }, { request, parameters }) {
     if (!staff) return;
     const isHeldHere = pointsAt('Corvanta.Event', 'propertys', properties);
     if (name === 'Corvanta.StudentEvent') return guestsOf(isHeldHere, name);
+    if (request?.req.method !== 'GET' || request.req.path !== entityOf('Corvanta.Student').urls.front) return;
     const asked = idsIn(parameters.get('CorvantaStudent_event_id') ?? '');
     return asked.length ? guestsOf(allOf([isHeldHere, sql`id IN ${asked}`]), name) : undefined;
   },
