@@ -69,6 +69,14 @@ it('whoever still edits a page that was deleted is told so, and another page can
   expect(await orders()).toEqual(['1 text a']);
 });
 
+it('says on which other pages the same tiles stand', async () => {
+  const pages = site.server.records('Core.Page');
+  const editor = async () => (await site.request('GET', `/admin/pages/page/${pages.first({ slug: 'trial' })!.id}`)).body;
+  expect(await editor()).not.toContain('These tiles also stand on');
+  pages.save({ name: 'Prueba', slug: 'es/trial', content_area_id });
+  expect(await editor()).toContain('These tiles also stand on Prueba.');
+});
+
 it("a page's content area is renamed with it, unless it has a name of its own", () => {
   const { server } = site;
   const [pages, areas] = [server.records('Core.Page'), server.records('Core.ContentArea')];

@@ -71,7 +71,11 @@ function editorPage(server: Server, c: Context, { entity, path }: Kind) {
   const row = server.records(entity).get(c.req.param('id'));
   const area = row.content_area_id ?? server.records('Core.ContentArea').save({ name: row.name, [`${path}_id`]: row.id }).id;
   const settings = `/admin/core_${path}#edit/${row.id}`;
-  return areaEditorPage(server, c, { title: nameOf(row), area, slug: row.slug, settings, isLayout: path === 'layout' });
+  const others = server
+    .records('Core.Page')
+    .list({ content_area_id: area })
+    .filter(({ slug }) => slug !== row.slug);
+  return areaEditorPage(server, c, { title: nameOf(row), area, slug: row.slug, settings, others, isLayout: path === 'layout' });
 }
 
 interface EditedArea {
@@ -80,12 +84,18 @@ interface EditedArea {
   slug?: string;
   /** Where the form of what is edited stands. */
   settings?: string;
+  /** Further pages with the same content area: its author may take them for copies. */
+  others?: Row[];
   isLayout?: boolean;
   /** The record that the questions in the area belong to. */
   owner?: { entity: EntityName; id: number };
 }
 
-export function areaEditorPage(server: Server, c: Context, { title, area, slug, settings, isLayout = false, owner }: EditedArea) {
+export function areaEditorPage(
+  server: Server,
+  c: Context,
+  { title, area, slug, settings, others = [], isLayout = false, owner }: EditedArea,
+) {
   return adminPage(
     server,
     c,
@@ -98,6 +108,7 @@ export function areaEditorPage(server: Server, c: Context, { title, area, slug, 
         ${slug && html`<a class="button small secondary" href="/${encodeURI(slug.replace(/^\/+/, ''))}">View page</a>`}
       </div>
     </header>
+    ${others.length > 0 && html`<p><b>These tiles also stand on ${others.map(nameOf).join(', ')}.</b> What you change here changes there.</p>`}
     ${hostedTile('core_page_editor', { area, isLayout, owner })}`,
   );
 }
