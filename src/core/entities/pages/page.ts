@@ -17,7 +17,9 @@ export const Page = entity({
     disable_menu_link: flag({ initial: 0 }),
     sitemap_include: flag({ initial: 1, label: 'Include in the sitemap' }),
     system: flag({ initial: 0 }),
-    security_scheme: text(),
+    security_scheme: text({
+      tip: 'Who may open this page. Members are all who can sign in, also those who have registered by themselves.',
+    }),
     page_type_id: number({ label: 'Page type id' }),
     foreign_id: number({ label: 'Foreign id' }),
     childs: many('Core.Page', { expand: 'child', label: 'Child pages' }),
