@@ -103,19 +103,23 @@ test.each([
   expect(firm.site.server.records('Corvanta.StudentEvent').list(ids)).toMatchObject([{ status: status === 200 ? 'REMOVED' : 'GOING' }]);
 });
 
-test('the card is charged the price of the tickets to the cent, and the names of the guests arrive', async () => {
-  const { event, host, heard, bookings, payments } = offered({ ticket_price: 1.1, ticket_count: 9 });
+test.each([
+  [1.1, '$3.30'],
+  [33.333, '$100.00'],
+])('three tickets at %d charge the card %s, and the names of the guests arrive', async (ticket_price, charged) => {
+  const { event, host, heard, bookings, payments } = offered({ ticket_price, ticket_count: 9 });
   const guests = [
     { first_name: 'Sam', last_name: 'Li' },
     { first_name: 'Jo', last_name: 'Ng' },
   ];
-  const order = orderFor(event).set({ ticket_count: 3, total: 3 * 1.1, answer: 'Peanuts' });
+  const order = orderFor(event).set({ answer: 'Peanuts' });
+  chooseTickets(order, event, '3');
   order.set({ collection: listOf('Corvanta.Attendee', guests) });
   await submitNonce(host, card(), event, order);
 
   const { id, creditCard } = order.get('receipt')!.transaction!;
   expect([heard, creditCard.last4]).toEqual([['trigger:paymentReceived'], '1111']);
-  expect(payments()).toMatchObject([{ to: 'mia@example.org', subject: '$3.30' }]);
+  expect(payments()).toMatchObject([{ to: 'mia@example.org', subject: charged }]);
   expect(bookings()).toMatchObject([
     { status: 'PAID', quantity: 3, transaction_id: id, custom_answer: 'Peanuts', additional_attendees: JSON.stringify(guests) },
   ]);

@@ -16,7 +16,7 @@ export function purchase(server: Server, attendance: Attendance, sent: Row) {
   attendance.refuseUnlessBookable(quantity);
   const booking = { quantity, custom_answer: answerOf(sent, event), additional_attendees: guestsOf(sent, quantity - 1) };
 
-  const cents = Math.max(0, centsOf(event.ticket_price ?? 0)) * quantity;
+  const cents = Math.max(0, centsOf(quantity * (event.ticket_price ?? 0)));
   if (cents && centsOf(sent['order[total]']) !== cents) refuse('The price has changed. Nothing was charged; please start again.');
   const card = { nonce: textOf(sent['payload[nonce]']), last4: textOf(sent['payload[details][lastFour]']).slice(-4) };
   const transaction = cents ? charge(server, { ...card, cents, resident, item: `${quantity} × ${event.name}` }) : undefined;
