@@ -40,7 +40,11 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await expect(entries).toHaveCount(3);
 
   await entries.last().click();
+  await button(page, 'Delete').click();
+  await expect(page.getByRole('dialog')).toContainText('all its days will be deleted');
+  await button(page, 'No').click();
   await button(page, 'Edit').click();
+  await expect(page.getByText('A change counts for all its days.')).toBeVisible();
   await button(page, 'Remove Weekly').click();
   await button(page, 'Yes').click();
   await button(page, 'Save Event').click();

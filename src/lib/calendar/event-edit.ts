@@ -3,7 +3,7 @@ import { Form } from '../controls';
 import type { Emitter } from '../data';
 import { busy, confirm, View, type AnyView } from '../views';
 import { calendarBus, raiseAndWait } from './bus';
-import { coreEventOf } from './core-event';
+import { coreEventOf, isRecurring } from './core-event';
 import { EventEditDetails } from './event-edit-details';
 import type { CalendarOptions, EventRecord } from './options';
 
@@ -32,6 +32,7 @@ export class EventEdit extends View<EventEditOptions> {
           ${model.isNew() ? nothing : html`<button type="button" class="button small quiet danger" @click=${remove}>Delete</button>`}
         </span>
       </header>
+      ${this.isWholeSeries ? html`<p class="quiet">This event repeats. A change counts for all its days.</p>` : nothing}
       ${this.place('form', () => this.form())}`;
   }
 
@@ -59,8 +60,15 @@ export class EventEdit extends View<EventEditOptions> {
     return raiseAndWait(waiting => calendarBus.trigger('trigger:clickConfirm', { event, ...waiting }));
   }
 
+  /** Somebody who has pressed one of its days may mean that day alone. */
+  private get isWholeSeries() {
+    const { model, isOccurrence } = this.options;
+    return !model.isNew() && !isOccurrence && isRecurring(model);
+  }
+
   private async deleteEvent() {
-    if (!(await confirm('Are you sure you want to delete this event?', { warning: true }))) return;
+    const extent = this.isWholeSeries ? ' It repeats, and all its days will be deleted.' : '';
+    if (!(await confirm(`Are you sure you want to delete this event?${extent}`, { warning: true }))) return;
     await raiseAndWait(waiting => calendarBus.trigger('trigger:deleteEvent', this.model, waiting));
   }
 }
