@@ -10,7 +10,7 @@ const [bookings, residents, events] = (['StudentEvent', 'Student', 'Event'] as c
 /** For each booking: where its resident lived then, and what each ticket cost. */
 export const bookedThenTable = 'CREATE TABLE IF NOT EXISTS booked_then (booking INTEGER PRIMARY KEY, house INTEGER, price NUMERIC);';
 
-/** Notes it for these bookings, which have just been made. */
+/** Notes it for these bookings, which have just got their places. */
 export const noteBookings = (database: Database, which: Sql) =>
   database.run(sql`
     INSERT OR REPLACE INTO booked_then

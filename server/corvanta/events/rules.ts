@@ -1,3 +1,4 @@
+import { isGoing } from '../../../src/corvanta/values';
 import { timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
@@ -63,7 +64,8 @@ export const eventRules: RulesByEntity = {
     indexes: ['event_id, status, quantity, student_id', 'student_id, event_id'],
     computed: { ...residentName, ticket_price: () => priceThen },
     afterSave(change, caller) {
-      if (!change.before) noteBookings(caller.database, sql`id = ${change.id}`);
+      const { id, values, before } = change;
+      if (!before || (isGoing(values.status) && !isGoing(before.status))) noteBookings(caller.database, sql`id = ${id}`);
       endWithout('Corvanta.StudentEvent', 'student_id', 'event_id')(change, caller);
     },
     answer: (rows, caller) =>

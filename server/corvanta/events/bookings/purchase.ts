@@ -4,8 +4,6 @@ import type { Row } from '../../../database';
 import { isRecord } from '../../../http/requests';
 import { Problem } from '../../../problem';
 import type { Server } from '../../../server';
-import { sql } from '../../../sql';
-import { noteBookings } from '../reports';
 import type { Attendance } from './attendance';
 import { charge } from './cards';
 
@@ -23,8 +21,7 @@ export function purchase(server: Server, attendance: Attendance, sent: Row) {
 
   const { PAID, GOING } = superTicketStatusEnum;
   const status = transaction ? PAID : GOING;
-  const id = attendance.store({ ...booking, status, transaction_id: transaction?.id ?? null, event_sign_in: null });
-  noteBookings(server.database, sql`id = ${id}`);
+  attendance.store({ ...booking, status, transaction_id: transaction?.id ?? null, event_sign_in: null });
   return transaction;
 }
 
