@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import '../model';
-import { lengthOf, renewDeadline, showFromNow, startAt } from './dates';
+import { lengthOf, renewDeadline, shownFromNow, startAt } from './dates';
 
 beforeEach(() => {
   vi.stubEnv('TZ', 'Australia/Sydney');
@@ -39,9 +39,7 @@ test.each<[string, Row, string]>([
   ['published by schedule', { ...published, schedule_publish: 1 }, published.publish_date],
   ['not published', { ...published, is_published: 0 }, published.publish_date],
 ])('what is %s does not wait for a publish date without need', (_, values, publish_date) => {
-  const event = recordOf('Corvanta.Event', values);
-  showFromNow(event);
-  expect(event.get('publish_date')).toBe(publish_date);
+  expect({ ...values, ...shownFromNow(recordOf('Corvanta.Event', values)) }).toMatchObject({ publish_date });
 });
 
 test('an event that residents see stays in sight when it moves, and a draft that has waited past its deadline opens with its bookings', () => {

@@ -46,6 +46,4 @@ export function renewDeadline(event: Event) {
 }
 
 /** Some servers go by the publish date also without a schedule: ahead, it would hide what staff have published. */
-export function showFromNow(event: Event) {
-  if (event.isShown && isAhead(event.get('publish_date'))) event.set({ publish_date: timestampOf() });
-}
+export const shownFromNow = (event: Event) => (event.isShown && isAhead(event.get('publish_date')) ? { publish_date: timestampOf() } : {});

@@ -88,17 +88,14 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ])}`;
   }
 
-  /**
-   * Before an event is saved or deleted: while it stood open here, residents have booked it and colleagues changed it, and what is asked and
-   * refused goes by the event as it is now. Without an answer it counts as it was.
-   */
-  private async catchUp() {
-    if (!this.model.isNew()) await this.model.fetch({}, { suppressSpinner: true, ...patient() }).catch(() => {});
+  /** While the event is open here, residents book and pay, and a colleague may add the picture. Without an answer it counts as it was. */
+  private readAgain() {
+    return this.model.fetch({}, { suppressSpinner: true, ...patient() }).catch(() => {});
   }
 
   private async check(draft: Event) {
     this.complete(draft); // First: a house that a colleague has added since is no house that was unticked here.
-    await this.catchUp();
+    if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.readAgain();
     return isQuestionMeant(this.model, draft);
   }
 
@@ -140,7 +137,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string, isNeeded = () => true) {
-    await this.catchUp();
+    await this.readAgain();
     if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();

@@ -33,12 +33,7 @@ function open(
   };
   const model = recordOf('Corvanta.Event').set(stored, { fromServer: true });
   const tab = show(() => new Tab({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }));
-  /** The save of the tab "Event", which first catches up with the event as it is now. */
-  async function saveOver(present: unknown, position = 0) {
-    (await line.call(position)).answer(present);
-    return line.saveOver(present, position + 1);
-  }
-  return { vent, line, stored, model, tab, saveOver };
+  return { vent, line, stored, model, tab };
 }
 
 test('an end that is typed before its start stays, also where the event is read again in between', async () => {
@@ -66,11 +61,11 @@ test('bookings that have closed stay so when the event is put off by some hours,
 });
 
 test('another house takes none away from those that somebody else looks after or has added, and a day chosen during the save is no part of it', async () => {
-  const { vent, stored, saveOver } = open({});
+  const { vent, line, stored } = open({});
   await page.getByLabelText('Banksia Court').click();
   await page.getByRole('button', { name: 'Save' }).click();
   vent.trigger('select:fullcalendar:dates:reflow', new Date(2090, 5, 1), new Date(2090, 5, 2));
-  const save = await saveOver({ ...stored, propertys: [1, 3, 9] });
+  const save = await line.saveOver({ ...stored, propertys: [1, 3, 9] });
   expect(save.json).toMatchObject({
     propertys: expect.arrayContaining([1, 2, 3, 9]),
     portfolios: expect.arrayContaining([6, 7, 8]),
@@ -81,12 +76,12 @@ test('another house takes none away from those that somebody else looks after or
 });
 
 test('an event counts as unsaved until its reminder has followed: another tab would withdraw it without that one', async () => {
-  const { line, stored, tab, saveOver } = open({ is_published: 1 });
+  const { line, stored, tab } = open({ is_published: 1 });
   await page.getByLabelText('Banksia Court').click();
   await page.getByRole('button', { name: 'Save' }).click();
-  const save = await saveOver(stored);
+  const save = await line.saveOver(stored);
   save.answer(save.json);
-  const reminders = await line.call(3);
+  const reminders = await line.call(2);
   expect(isTouched(tab.el)).toBe(true);
   reminders.answer([]);
   await expect.poll(() => isTouched(tab.el)).toBe(false);
@@ -105,13 +100,11 @@ test('tickets are held against the places that are taken at the save, not when t
 });
 
 test('an event that a colleague has published since it was opened stays in sight when it is moved', async () => {
-  const { stored, saveOver } = open({ publish_date: '2090-03-03 18:00:00' });
+  const { line, stored } = open({ publish_date: '2090-03-03 18:00:00' });
   await page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM');
   await page.getByRole('button', { name: 'Save' }).click();
-  const { publish_date } = (await saveOver({ ...stored, is_published: 1, publish_date: '2020-01-01 10:00:00' })).json as {
-    publish_date: string;
-  };
-  expect(publish_date < '2090').toBe(true);
+  const save = await line.saveOver({ ...stored, is_published: 1, publish_date: '2020-01-01 10:00:00' });
+  expect(save.json).toMatchObject({ publish_date: expect.stringMatching(/^20[2-8]/) });
 });
 
 test.each([
@@ -147,11 +140,10 @@ test('another question is asked only knowingly where residents have answered the
   const { line, stored } = await withBooking({ status: 'GOING', custom_answer: 'No' }, { custom_question: 'Any allergies?' });
   await page.getByLabelText('Custom question').fill('May we take photos?');
   await page.getByRole('button', { name: 'Save' }).click();
-  (await line.call(2)).answer(stored);
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Residents who have answered “Any allergies?”: 1');
-  expect(line.calls).toHaveLength(3);
+  expect(line.calls).toHaveLength(2);
   await page.getByRole('button', { name: 'Yes' }).click();
-  expect((await line.saveOver(stored, 3)).json).toMatchObject({ custom_question: 'May we take photos?' });
+  expect((await line.saveOver(stored, 2)).json).toMatchObject({ custom_question: 'May we take photos?' });
 });
 
 test('Close offers to delete an event without a picture, but not one that a colleague has given one since', async () => {

@@ -1,6 +1,6 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
-import { showFromNow } from '../../events/dates';
+import { shownFromNow } from '../../events/dates';
 import { portfoliosAround, type Property } from '../../places';
 import type { Event } from '../../records';
 import { creatorKeyOf, creatorKeys } from '../../shared-fields';
@@ -9,8 +9,9 @@ import { libraryEvents } from '../../staff-lists';
 
 /** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
 export function saveEvent(draft: Event, options?: SaveOptions) {
-  showFromNow(draft);
-  return draft.save({}, { expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
+  const expand = ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'];
+  // What is sent says whether it is published: a colleague may have done that since.
+  return draft.save({}, { expand, amend: body => ({ ...body, ...shownFromNow(draft.another(body)) }), ...options });
 }
 
 /** Stores a new event or template in the name of whoever is signed in. */
