@@ -74,7 +74,9 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
     const attendees = attendeeLists(this.model)[this.shown];
     const { length } = attendees;
     const notes =
-      this.shown === 'GOING' ? this.elsewhere(attendees.filter(isLookedAfter), 'A message from here does not reach them.') : undefined;
+      this.shown === 'GOING'
+        ? this.elsewhere(attendees.filter(isLookedAfter), 'Only their own staff and head office can write to them or remove them.')
+        : undefined;
     return html`
       ${length ? this.rows(attendees) : nothing}
       ${foundStatus(

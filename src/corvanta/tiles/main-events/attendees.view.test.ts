@@ -33,7 +33,9 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   show(() => new CorvantaEventAttendeesWebView(tab));
   (await line.call(0)).answer([{ ...booking, property_id: 9, _property_id: { id: 9, name: 'Banksia Court' } }]);
   await page.getByText('Banksia Court').click();
-  await expect.element(page.getByText('live elsewhere or have left: 2. A message from here does not reach them.')).toBeVisible();
+  await expect
+    .element(page.getByText('live elsewhere or have left: 2. Only their own staff and head office can write to them or remove them.'))
+    .toBeVisible();
   const buttons = page.getByRole('button').elements();
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
