@@ -42,4 +42,8 @@ export function keepPressesTogether() {
   for (const name of ['click', 'dblclick'] as const) {
     window.addEventListener(name, event => isStray && event.detail > 0 && stop(event), true);
   }
+
+  // Enter that is held down presses once: it would go on to answer the question that it has just opened.
+  const isHeld = (stroke: KeyboardEvent) => stroke.repeat && stroke.key === 'Enter' && (stroke.target as Element).matches('button, a');
+  window.addEventListener('keydown', stroke => isHeld(stroke) && stop(stroke), true);
 }

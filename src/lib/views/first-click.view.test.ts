@@ -1,7 +1,8 @@
 import { html } from 'lit-html';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
+import { dialog } from './feedback/dialog';
 
 test('a box that moves within its label, as a field above is left, is ticked once', async () => {
   const shrink = ({ target }: Event) => ((target as HTMLElement).style.marginBottom = '0');
@@ -13,4 +14,15 @@ test('a box that moves within its label, as a field above is left, is ticked onc
   await page.getByLabelText('Name').click();
   await page.getByLabelText('Agreed').click({ position: { x: 5, y: 5 } });
   await expect.element(page.getByLabelText('Agreed')).toBeChecked();
+});
+
+test('Enter that is held down does not answer the question that it has just opened', async () => {
+  let question: ReturnType<typeof dialog> | undefined;
+  const ask = () => (question = dialog({ buttons: ['Cancel', 'Reset status'] }));
+  show(() => html`<button @click=${ask}>Reset</button>`);
+  page.getByRole('button', { name: 'Reset' }).element().focus();
+  await userEvent.keyboard('{Enter>8/}');
+  await expect.element(page.getByRole('button', { name: 'Reset status' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(await question!.answer).toBe(2);
 });
