@@ -116,6 +116,17 @@ test('whoever calls for help while their session hangs in being renewed reads th
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. The server could not be reached.');
 });
 
+test('a tap that a welfare question comes in front of does not answer it', async () => {
+  void shoulderTap();
+  const help = page.getByRole('button', { name: 'I need help' }).element();
+  const takesTaps = () => {
+    const { x, y, width, height } = help.getBoundingClientRect();
+    return help.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
+  expect(takesTaps()).toBe(false);
+  await expect.poll(takesTaps).toBe(true);
+});
+
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {
   void shoulderTap();
   (await saveAfter(0)).answer({ id: 7 });
