@@ -229,6 +229,7 @@ test.each([
   ['First name,Last name,Email\nA,B,a@example.org', 'Missing: "Date of birth"'],
   [headings, 'no residents'],
   ['PK\x03\x04', 'workbook'],
+  [`${headings}\nA,B,a@example.org,4/3/2005,3/9/2027,7/9/2027\nC,D,c@example.org,4/23/2005,3/9/2027,7/9/2027`, 'begins with the month'],
 ])('the file %j is refused whole', async (content, reason) => {
   expect(await firm().upload(content)).toMatchObject({ status: 422, body: { errors: { file: [expect.stringContaining(reason)] } } });
 });

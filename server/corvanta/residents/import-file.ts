@@ -26,6 +26,8 @@ const alsoCalled = [
   ['phone', 'Phone number'],
   ['room_number', 'Room number'],
 ] as const satisfies [Key, string][];
+/** A date such as "2/14/2005". Its neighbour "3/4/2027" would be read as the third of April, and nobody would notice. */
+const monthFirst = /^\d{1,2}([-/.])(1[3-9]|2\d|3[01])\1\d{4}$/;
 const keyOf = new Map([...Object.entries(headings), ...alsoCalled].map(([key, heading]) => [plain(heading), key as Key]));
 
 /** The lines of an uploaded file, by their headings. Columns may stand in any order; those in `unread` are not known, and passed over. */
@@ -37,7 +39,7 @@ export function entriesOf(file: unknown, needed: readonly Key[]): { entries: Ent
   if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
   if (!lines.length) refuse('There are no residents in this file.');
 
-  const entries = lines.map(({ number, cells, isBroken }) => ({
+  const entries: Entry[] = lines.map(({ number, cells, isBroken }) => ({
     line: number,
     // Of two columns with one heading, such as "Phone" and "Phone 2", the first that is filled counts.
     cells: Object.fromEntries(
@@ -49,6 +51,10 @@ export function entriesOf(file: unknown, needed: readonly Key[]): { entries: Ent
         ? 'There are more values than columns. Put a value with a comma in quotation marks'
         : undefined,
   }));
+  for (const { line, cells } of entries) {
+    const date = Object.values(cells).find(cell => monthFirst.test(cell));
+    if (date) refuse(`On line ${line} "${date}" begins with the month. Please write all dates of the file as DD-MM-YYYY.`);
+  }
   return { entries, unread: titles.filter((title, index) => title && !keys[index]) };
 }
 
