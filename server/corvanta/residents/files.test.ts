@@ -217,6 +217,16 @@ test('a former resident whom staff switched off when they left is invited when t
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual([logins.resident]);
 });
 
+test('a resident who comes back while they are switched off is named, and stays so', async () => {
+  const { upload, near, stored, site } = firm();
+  const { member_id } = stored('Student', near.Student);
+  site.server.records('Corvanta.Student').save({ lease_start: day(-99), lease_end: '2099-12-31' }, near.Student);
+  site.server.records('Core.Member').save({ active: 0 }, member_id);
+  const { errors } = (await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${dayFirst(day(0))},31-12-2099`)).body;
+  expect(errors).toEqual(['Line 2: Mia Reed has been deactivated. If they are there, activate them under "Registration"']);
+  expect(site.server.records('Core.Member').get(member_id).active).toBe(0);
+});
+
 test('the same file sent twice at once doubles nobody', async () => {
   const { upload, names } = firm();
   const file = [headings, ...Array.from({ length: 120 }, (_, at) => `A,B${at},a${at}@example.org,05-03-2005,${lease}`)].join('\n');

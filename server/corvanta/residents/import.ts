@@ -82,6 +82,11 @@ const standings: { readonly [who: string]: Standing } = {
     report: known =>
       `${nameOf(known)} stays until ${shownDate(known.lease_end)}. If they leave earlier, change the end of their lease on their page`,
   },
+  // Staff have switched them off when they left, perhaps for a few weeks only.
+  'lives here, and cannot sign in': {
+    isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active,
+    report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
+  },
   'lives here, or lived here until the end of that lease': {
     isSo: known => isSame(known),
     report: 'known',
@@ -201,7 +206,7 @@ class Import {
     const hasThisName = sql`searchable(firstname || ' ' || lastname) = ${searchable(`${firstname} ${lastname}`)}`;
     // The plus keeps SQLite from going through all of the properties' residents for every line.
     const residents = database.all(sql`
-      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id,
+      SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id, active,
         property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName,
         lease_end >= date(resident.created) AS wasInvited
       FROM ${students} resident
