@@ -82,22 +82,29 @@ test.each([
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['zoe@example.org']);
 });
 
-test('a column that is not known is named, and the mended file brings what was missing, but replaces nothing', async () => {
+test('a column that is not known is named, and the mended file brings what was missing, but replaces nothing unsaid', async () => {
   const { upload, near, site } = firm();
   const importWith = async (columns: string, values: string) => {
-    const { message } = (await upload(zoe.replace('Property\n', `Property,${columns}\n`).replace(lease, `${lease},,,${values}`))).body;
+    const { message, errors } = (await upload(zoe.replace('Property\n', `Property,${columns}\n`).replace(lease, `${lease},,,${values}`)))
+      .body;
     const latest = { property_id: near.Property, sort: 'id', direction: 'DESC', expand: 'member_id' };
     const { room_number, _member_id } = site.server.records('Corvanta.Student').first(latest)!;
-    return [message, room_number, _member_id.phone];
+    return [errors[0] ?? message, room_number, _member_id.phone];
   };
   expect(await importWith('Unit,Mobile', 'A101,0491 570 006')).toEqual([
     '1 resident was imported. Columns that were not read: "Unit", "Mobile".',
     null,
     null,
   ]);
-  const complete = ['No residents were imported. 1 was there already.', 'A101', '0491 570 006'];
-  expect(await importWith('Room number,Phone number', 'A101,0491 570 006')).toEqual(complete);
-  expect(await importWith('Room,Phone', 'B202,0491 570 157')).toEqual(complete);
+  const complete = ['A101', '0491 570 006'];
+  expect(await importWith('Room number,Phone number', 'A101,0491 570 006')).toEqual([
+    'No residents were imported. 1 was there already.',
+    ...complete,
+  ]);
+  expect(await importWith('Room,Phone', 'B202,0491 570 157')).toEqual([
+    'Line 2: The list has another room for Zoë Müller. If it is right, change it on their page',
+    ...complete,
+  ]);
 });
 
 test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {

@@ -87,6 +87,12 @@ const standings: { readonly [who: string]: Standing } = {
     isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active,
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
+  // Either they have moved or changed, or staff have corrected it since the list was made.
+  'lives here, with another room or university': {
+    isSo: (known, listed) => isSame(known) && !hasEnded(known) && otherThanListed(known, listed).length,
+    report: (known, listed) =>
+      `The list has another ${otherThanListed(known, listed).join(' and ')} for ${nameOf(known)}. If it is right, change it on their page`,
+  },
   'lives here, or lived here until the end of that lease': {
     isSo: known => isSame(known),
     report: 'known',
@@ -115,6 +121,11 @@ const isSame = (known: Row) => known.isOfThisHouse && known.hasThisAddress && kn
 const hasNextLease = (known: Row, listed: Row) => listed.lease_start >= known.lease_end && listed.lease_start !== known.lease_start;
 const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
+
+const otherThanListed = (known: Row, listed: Row) =>
+  Object.entries({ room_number: 'room', university_id: 'university' })
+    .filter(([key]) => known[key] && listed[key] && searchable(String(known[key])) !== searchable(String(listed[key])))
+    .map(([, name]) => name);
 
 /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
 function whatIsMissing(known: Row, listed: Row): Row {
