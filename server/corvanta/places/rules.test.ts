@@ -36,7 +36,7 @@ test('the statistics of a property count its own residents, and events that have
   const resident = (name: string, values: object) =>
     add('Student', { property_id: near.Property, member_id: member(name, 'Cohen'), ...values });
   const ava = resident('Ava', { dob: day(-6000), lease_start: day(-9), lease_end: day(0), university_id: near.University });
-  resident('Leo', { lease_start: day(-300), lease_end: day(-1) });
+  resident('Leo', { lease_start: day(-300), lease_end: day(-1), university_id: near.University });
   const event = (days: number, ticket_price: number) =>
     add('Event', { start: at(days), end: at(days + 1), ticket_price, is_published: 1, propertys: [near.Property, far.Property] });
   const [dinner, swim] = [event(-20, 1.1), event(-3, 0)];

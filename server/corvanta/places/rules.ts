@@ -3,6 +3,7 @@ import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
+import { daysAgo } from '../conditions';
 import { moveRules, teamRules } from './moves';
 import { addStatistics } from './statistics';
 
@@ -48,15 +49,16 @@ export function servePlaces(server: Server) {
   server.app.get('/custom/corvanta/corvantastudent/universitiesByProperty/:property', c => {
     const caller = server.callerOf(c);
     const property_id = caller.records('Corvanta.Property').get(c.req.param('property')).id;
+    const count = (students: Row) => caller.records('Corvanta.Student').count({ property_id, ...students });
     return c.json(
       caller
         .records('Corvanta.University')
         .list({ property_id })
-        .map(university => ({
-          ...university,
-          curfew_u18: university.email_preference,
-          attendance: caller.records('Corvanta.Student').count({ property_id, university_id: university.id }),
-        })),
+        .map(university => {
+          const university_id = university.id;
+          const [gone, coming] = [count({ university_id, lease_end: daysAgo(1) }), count({ university_id, lease_start: daysAgo(-1) })];
+          return { ...university, curfew_u18: university.email_preference, attendance: count({ university_id }) - gone - coming };
+        }),
     );
   });
 }
