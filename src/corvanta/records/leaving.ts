@@ -11,6 +11,9 @@ export const lossOfLogin = ({ displayText }: AnyRecord) =>
 /** What goes along with a resident, for whoever asks before one is deleted: nobody else would think of the refund. */
 export const lossOfTickets = 'Their tickets for coming events go too, also those that they have paid for.';
 
+/** The same, for whoever deletes a resident who has only moved out: nothing is left by which an import could know them. */
+export const lossOfResident = `${lossOfTickets}\nIf they have moved out, end their lease instead: a list that still names them would bring them back.`;
+
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
   account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;

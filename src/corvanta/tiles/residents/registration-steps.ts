@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { destroyWithMember, lossOfTickets } from '../../records/leaving';
+import { destroyWithMember, lossOfResident } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
@@ -15,7 +15,7 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 
 /** Their login stays. */
 export async function remove(resident: Resident) {
-  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossOfTickets}` }))) return;
+  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossOfResident}` }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { settleWork, View } from '../../../../lib/views';
-import { destroyWithLogin, lossOfLogin, lossOfTickets } from '../../../records/leaving';
+import { destroyWithLogin, lossOfLogin, lossOfResident } from '../../../records/leaving';
 import { onWake } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
@@ -66,7 +66,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    const loss = `${lossOfLogin(this.model)}\n${lossOfTickets}`;
+    const loss = `${lossOfLogin(this.model)}\n${lossOfResident}`;
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);
