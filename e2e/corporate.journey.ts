@@ -214,7 +214,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'Update');
   await expect(rowOf(page, lastname)).toContainText('Adele');
 
-  const goesOn = /scheduled posts go out all the same.*alerts of a property go to their phone, or its welfare reports to their address/;
+  const goesOn = /scheduled posts still go out.*sends its alerts or reports to them/;
   await rowOf(page, lastname).getByRole('button', { name: 'Deactivate' }).click();
   await expect(page.getByRole('dialog')).toContainText(goesOn);
   await press(page, 'Yes');

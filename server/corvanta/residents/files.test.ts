@@ -53,7 +53,7 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
       'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); ' +
         'There is no university "Nowhere"',
       'Line 6: ADA@example.org is on line 2 too',
-      'Line 7: noah@example.org is already in use. If they move here from a house that is not in your care, ask head office to move them',
+      'Line 7: noah@example.org is already in use. If they live in another house, ask head office to move them',
       'Line 8: A quotation mark is not closed',
       'Line 9: This file is imported into Near House, not "Far House"',
       'Line 10: Lease end must not be before lease start',
@@ -142,7 +142,7 @@ test.each([
 
 test.each([
   ['corporate', 'belongs to Mia Reed of Far House. If they move, change the property on their page'],
-  ['staff', 'is already in use. If they move here from a house that is not in your care, ask head office to move them'],
+  ['staff', 'is already in use. If they live in another house, ask head office to move them'],
 ] as const)('a list with which residents are to move tells %s how that is done', async (role, answer) => {
   const { upload, near, far, site } = firm(role);
   site.server.records('Corvanta.Student').save({ property_id: far.Property }, near.Student);

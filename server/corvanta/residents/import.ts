@@ -238,7 +238,7 @@ class Import {
     const login = caller.database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     const members = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     if (login?.member_id || members.some(member => rolesOf(caller, member).length))
-      refuse(`${email} is already in use. If they move here from a house that is not in your care, ask head office to move them`);
+      refuse(`${email} is already in use. If they live in another house, ask head office to move them`);
   }
 }
 

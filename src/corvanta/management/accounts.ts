@@ -15,9 +15,7 @@ const expand = ['member_id'];
 const cannotInvite = 'Cannot send activation email to active members';
 
 /** What goes on without somebody who works here. Calls for help, and who has answered "Poor", would reach only them. */
-const goesOn =
-  'Their events take place and their scheduled posts go out all the same. ' +
-  'If alerts of a property go to their phone, or its welfare reports to their address, please change that in its settings.';
+const goesOn = 'Their scheduled posts still go out. If a property sends its alerts or reports to them, please change that in its settings.';
 
 export const memberFields = {
   firstname: { label: 'First Name', width: 'medium-4' },

@@ -192,12 +192,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 /** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
-  const losses = [
-    `Tickets that go with it: ${tickets}`,
-    event.hasFinished() && 'Reports lose its attendance and income.',
-    refundWarning(event, attendeeLists(event).GOING),
-  ];
-  return ['If Yes, the event will be permanently removed', event.displayText, ...(tickets ? losses : [])].filter(Boolean).join('\n');
+  const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : refundWarning(event, attendeeLists(event).GOING);
+  const losses = tickets ? [`Tickets that go with it: ${tickets}`, loss] : [];
+  return ['If Yes, the event will be permanently removed', event.displayText, ...losses].filter(Boolean).join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */

@@ -83,7 +83,7 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
-  const moving = 'If they only move here, change the property on their own page instead, or ask head office if you do not find them.';
+  const moving = 'If they only move here, change the property on their own page instead, or ask head office to.';
   const question = `Are you sure you want to delete User, Member and Student data related to ${email}?\n${lossOfTickets}\n${moving}`;
   if (!email || !(await confirm(question, { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
