@@ -115,26 +115,6 @@ test('a page that has moved since the menus were opened is linked where it is no
   await request('DELETE', `${address}/${id}`);
 });
 
-test('a new order by a colleague is shown, not undone', async ({ portal, site }) => {
-  await makePage(site, { SupermenuTile: {} });
-  const request = await site.as(admin);
-  const menus = '/admin/core/coresupermenutile/api';
-  const { id } = (await request('GET', `${menus}?sort=id`)).at(-1);
-  await request('PUT', `${menus}/${id}`, {
-    _supermenu_links: ['A', 'B', 'C'].map((text, index) => ({ text, url: '/', order: index + 1 })),
-  });
-  const page = await portal(admin, `/menus#menu/${id}`);
-  await expect.poll(() => tree(page)).toEqual(['A', 'B', 'C']);
-
-  const { supermenu_links: links } = await request('GET', `${menus}/${id}?expand=supermenu_links`);
-  for (const [index, order] of [2, 3, 1].entries()) await request('PUT', `/admin/core/coresupermenulink/api/${links[index]}`, { order });
-  await button(page, 'Move B').press('ArrowUp');
-  await expect(page.locator('.veska-message')).toContainText('Somebody else has changed the order');
-  await expect.poll(() => tree(page)).toEqual(['C', 'A', 'B']);
-  await button(page, 'Move B').press('ArrowUp');
-  await expect.poll(() => tree(page)).toEqual(['C', 'B', 'A']);
-});
-
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -110,29 +110,6 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await expect(page.locator('main .veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
 });
 
-test('a new order by a colleague is shown, not undone', async ({ portal, site }) => {
-  const { address, slug } = await pageWith(site, { HtmlTile: {}, TranslateTile: {}, LoginTile: {} });
-  const page = await portal(admin, address);
-  const [names, translate] = [tilesIn(page).locator('> header'), page.getByRole('listitem', { name: /^Translate/ })];
-  await expect(names).toContainText(['Html', 'Translate', 'Login']);
-
-  const request = await site.as(admin);
-  const { content_area_id } = await request('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
-  const tiles = `/admin/pages/tiles/${content_area_id}`;
-  const [html, , login] = await request('GET', tiles);
-  await request('PUT', tiles, {
-    tiles: [
-      { ...login, order: 1 },
-      { ...html, order: 3 },
-    ].map(({ html: _html, ...place }) => place),
-  });
-  await command(translate, 'Move').press('ArrowUp');
-  await message(page, 'Somebody else has changed the order');
-  await expect(names).toContainText(['Login', 'Translate', 'Html']);
-  await moved(page, () => command(translate, 'Move').press('ArrowUp'));
-  await expect(names).toContainText(['Translate', 'Login', 'Html']);
-});
-
 test('after the only tile of a row is deleted by keyboard, that goes on in the next row', async ({ portal, site }) => {
   const { address } = await pageWith(site, { HtmlTile: { html: 'First' }, LoginTile: {}, TranslateTile: {} });
   const page = await portal(admin, address);

@@ -1,7 +1,6 @@
 import { listIdOf } from '../../lib/admin/tiles';
 import { action, Emitter, listOf, Queue, type EntityList, type RecordOf } from '../../lib/data';
 import { whileSending } from '../../lib/views';
-import { refuseOutdated } from '../order';
 import { Previews } from './previews';
 
 export type PageTile = RecordOf<'Core.PageTile'>;
@@ -154,16 +153,8 @@ export class Arrangement extends Emitter {
     const tiles = changed.flatMap(([{ parent_id, row, column }, models]) =>
       models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
-    await this.refuseOutdated(changed.map(([cell]) => cell));
     await moveTiles({ area: this.area, tiles });
     for (const [cell, models] of shown) this.stored.set(cell, models);
-  }
-
-  private async refuseOutdated(changed: readonly Cell[]) {
-    const placed = await readTiles({ area: this.area });
-    const idsOf = (tiles: readonly { id?: unknown }[] = []) => tiles.map(({ id }) => Number(id));
-    const present = placed.map(tile => idsOf(placed.filter(other => listIdOf(other) === listIdOf(tile))));
-    for (const cell of changed) refuseOutdated(idsOf(this.stored.get(cell)), present);
   }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */

@@ -1,8 +1,7 @@
 import { Emitter, Queue, recordOf } from '../../../../lib/data';
 import { compareIds, type Id, type Row } from '../../../../lib/entity';
 import { whileSending } from '../../../../lib/views';
-import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Links, type Supermenu } from '../../../menus/link-tree';
-import { refuseOutdated } from '../../../order';
+import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
 import { findByIdRecursive } from '../../../records';
 
 /** The changes to one menu's links, each stored at once. Raises "change" when there is something else to show. */
@@ -57,7 +56,7 @@ export class MenuEditing extends Emitter {
     const wanted = linksUnder(holder).models.map((link, index): Change => [link, { ...place, order: index + 1 }]);
     const differs = ([link, values]: Change) =>
       Object.entries(values).some(([key, value]) => String(link.attributes[key]) !== String(value));
-    return this.store(wanted.filter(differs), linksUnder(holder));
+    return this.store(wanted.filter(differs));
   }
 
   delete(link: Link) {
@@ -65,12 +64,11 @@ export class MenuEditing extends Emitter {
     return this.inTurn(() => link.destroy());
   }
 
-  /** The screen shows the change at once. `arranged` is the list that it puts in order. */
-  private store(changes: readonly Change[], arranged?: Links) {
+  /** The screen shows the change at once. */
+  private store(changes: readonly Change[]) {
     for (const [link, values] of changes) link.set(values, { fromServer: true });
     this.trigger('change');
     return this.inTurn(async () => {
-      if (arranged) await this.refuseOutdated(arranged);
       // Some go in a form of their own: the flag of a ticked page as true or false.
       const save = ([{ id }, values]: Change) =>
         recordOf('Core.SupermenuLink', { id }).save(values, { suppressSpinner: true, amend: body => ({ ...body, ...values }) });
@@ -78,15 +76,6 @@ export class MenuEditing extends Emitter {
       const refusal = saves.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
       if (refusal) throw refusal.reason;
     }, this.shown());
-  }
-
-  private async refuseOutdated(arranged: Links) {
-    const menu = recordOf('Core.SupermenuTile', { id: this.menu.id });
-    await menu.fetch(wholeTree, { suppressSpinner: true });
-    const idsOf = (links: readonly Link[]) => links.map(({ id }) => Number(id));
-    const seen = this.stored.find(({ links }) => links === arranged)?.models ?? [];
-    const present = [menu, ...linksWithin(menu)].map(holder => idsOf(inOrder(linksUnder(holder))));
-    refuseOutdated(idsOf(seen), present);
   }
 
   /** The menu travels with all its top-level links. */
