@@ -9,10 +9,10 @@ export const lossOfLogin = ({ displayText }: AnyRecord) =>
   `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
 
 /** What goes along with a resident, for whoever asks before one is deleted: nobody else would think of the refund. */
-export const lossOfTickets = 'Their tickets for coming events go too, also those that they have paid for.';
+export const lossOfTickets = 'Their tickets for coming events go too, even paid ones.';
 
-/** The same, for whoever deletes a resident who has only moved out: nothing is left by which an import could know them. */
-export const lossOfResident = `${lossOfTickets}\nIf they have moved out, end their lease instead: a list that still names them would bring them back.`;
+/** The same for whoever deletes them for good. Nothing is left by which an import knows them: a list that still names them brings them back. */
+export const lossOfResident = `${lossOfTickets}\nIf they have only moved out, end their lease instead.`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
