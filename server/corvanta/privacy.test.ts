@@ -100,9 +100,9 @@ test('fellow attendees are first names, and those who wait are not even that', a
   ]);
 });
 
-test('whoever looks after a house reads who comes to its events and what they answer, checks them in, and learns nothing else', async () => {
+test('whoever looks after a house reads the names and houses of all guests of its events, checks them in, and learns nothing else', async () => {
   const { near, far, add, member, list, idsOf, save, site, stored } = firmForTest('staff');
-  const ticket = { event_id: near.Event, transaction_id: 'Hidden', custom_answer: 'Peanuts', quantity: 2 };
+  const ticket = { event_id: near.Event, transaction_id: 'Hidden', custom_answer: 'Hidden', quantity: 2 };
   const booking = add('StudentEvent', { ...ticket, student_id: far.Student, status: 'PAID' });
   const waiting = add('Student', { property_id: far.Property, member_id: member('Ava', 'Cohen') });
   add('StudentEvent', { ...ticket, student_id: waiting, status: 'WAITLISTED' });
@@ -118,7 +118,6 @@ test('whoever looks after a house reads who comes to its events and what they an
     status: 'PAID',
     quantity: 2,
     ticket_price: null,
-    custom_answer: 'Peanuts',
     additional_attendees: null,
     event_sign_in: null,
   };

@@ -27,17 +27,7 @@ export const StudentEvent = entity({
       'ofResident',
       {
         fellowAttendee: ['student_id', 'event_id', 'status', 'quantity'],
-        host: [
-          'student_id',
-          'event_id',
-          'member_name',
-          'status',
-          'quantity',
-          'ticket_price',
-          'custom_answer',
-          'additional_attendees',
-          'event_sign_in',
-        ],
+        host: ['student_id', 'event_id', 'member_name', 'status', 'quantity', 'ticket_price', 'additional_attendees', 'event_sign_in'],
       },
     ],
     write: { propertyStaff: ['event_sign_in'], host: ['event_sign_in'] },

@@ -40,6 +40,16 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
 
+test('a report says that answers of guests who live elsewhere are missing', async () => {
+  initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, attendee_count: 2, custom_question: 'Can you swim?' }, { fromServer: true });
+  const tab = { page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false };
+  show(() => new CorvantaMainEventsTileEventReportPanelView(tab));
+  (await line.call(0)).answer([{ ...booking, property_id: 9 }]);
+  await expect.element(page.getByText('elsewhere or have left: 2. Only their own staff and head office read what')).toBeVisible();
+});
+
 test.each([
   ['lost their place', { id: 3, event_id: 1, status: 'REMOVED', quantity: 2 }, 200],
   ['been deleted, and their booking too,', { message: 'This booking could not be found' }, 404],

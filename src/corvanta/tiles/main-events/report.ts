@@ -1,12 +1,13 @@
 import { html, nothing } from 'lit-html';
 import { listOf } from '../../../lib/data';
+import { isEmpty } from '../../../lib/entity';
 import { TableView } from '../../../lib/views';
 import type { Event } from '../../records';
 import type { Property } from '../../places';
 import { actionBar } from '../../views/action-bar';
 import { priceText } from '../../events/card/wording';
 import { isPaid } from '../../values';
-import { attendeeLists, ticketsOf, type Attendee } from './attendance';
+import { attendeeLists, isLookedAfter, ticketsOf, type Attendee } from './attendance';
 import { AttendeesTab } from './attendees-tab';
 import { closeAction } from './given';
 
@@ -18,10 +19,16 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
     return html`
       <div class="panel-body stack event-report" tabindex="0">
         <h2>${event.displayText}</h2>
-        ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING)])}
+        ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING), this.unread(GOING)])}
         ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
       </div>
       ${actionBar([closeAction(this.options.page)])}`;
+  }
+
+  /** Where "Can you swim?" has only good answers, staff must know that there are others. */
+  private unread(going: readonly Attendee[]) {
+    const isAsked = !isEmpty(this.model.get('custom_question'));
+    return isAsked && this.elsewhere(going.filter(isLookedAfter), 'Only their own staff and head office read what they have answered.');
   }
 
   private numbers() {
