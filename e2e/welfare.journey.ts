@@ -49,7 +49,7 @@ test('shoulder taps are answered with a call for help that fails once, and with 
 
   await sendFromOutbox(page, resident.email, 'Shoulder tap');
   await press(page, 'I am fine');
-  await expect(page.getByText('Your answer has been sent.')).toBeVisible();
+  await expect(page.getByText('Your answer “I am fine” has been sent.')).toBeVisible();
   // The welfare alert is closed. That they are late is the staff's to close.
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
@@ -66,7 +66,7 @@ test('a shoulder tap is asked in the words that staff have given it by now, also
   await sendFromOutbox(page, resident.email, 'Shoulder tap');
   await expect(page.getByRole('dialog', { name: 'Are you at the gate?' })).toBeVisible();
   await press(page, 'I am at the gate');
-  await expect(page.getByText('Your answer has been sent.')).toBeVisible();
+  await expect(page.getByText('Your answer “I am at the gate” has been sent.')).toBeVisible();
 });
 
 test('every answer can be seen on a small phone with text of twice the size', async ({ page, resident, openApp }) => {

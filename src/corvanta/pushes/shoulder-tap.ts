@@ -43,7 +43,7 @@ export async function shoulderTap() {
       'success',
       // Whether anybody was woken by it is not known here.
       sent.answer === 'fine' && resident.get('status') !== residentStatusEnum.WELFARE_ALERT
-        ? 'Thank you. Your answer has been sent.'
+        ? `Thank you. Your answer “${alertText('welfare_check_confirm_button_text')}” has been sent.`
         : 'Your call for help has been sent to the team at your property.',
     );
 }
