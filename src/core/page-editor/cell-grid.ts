@@ -84,7 +84,8 @@ export class CellGrid extends View<GridOptions> {
   private async add(cell: Cell) {
     const { arrangement } = this.options;
     const { area: content_area_id, slides } = arrangement;
-    const chosen = await chooseTileType(slides ? 'Questions' : undefined);
+    const isAsked = slides || window.VESKA.hasQuestionEntity;
+    const chosen = await chooseTileType(isAsked ? 'Questions' : undefined);
     if (!chosen) return;
     const { parent_id, row, column, tiles } = cell;
     const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id };

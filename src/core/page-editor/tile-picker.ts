@@ -59,8 +59,10 @@ class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
   }
 
   private shelf(subject: string, offers: readonly Offer[]) {
+    const isUnsent = subject === 'Questions' && this.options.first !== subject;
     return html`
       ${subject ? html`<h4>${subject}</h4>` : nothing}
+      ${isUnsent ? html`<p class="quiet">A page sends their answers to nobody. Documents keep them.</p>` : nothing}
       <ul>${offers.map(offer => this.choice(offer))}</ul>`;
   }
 
