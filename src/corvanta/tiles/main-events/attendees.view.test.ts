@@ -40,14 +40,18 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
 
-test('a report says that answers of guests who live elsewhere are missing', async () => {
+test.each([
+  ['are missing', 'Can you swim?', 1],
+  ['were not asked for', '', 0],
+])('a report says whether answers of guests who live elsewhere %s', async (_, custom_question, notes) => {
   initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
   const line = openLine();
-  const model = recordOf('Corvanta.Event').set({ id: 1, attendee_count: 2, custom_question: 'Can you swim?' }, { fromServer: true });
+  const model = recordOf('Corvanta.Event').set({ id: 1, attendee_count: 1, custom_question }, { fromServer: true });
   const tab = { page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false };
-  show(() => new CorvantaMainEventsTileEventReportPanelView(tab));
+  const { el } = show(() => new CorvantaMainEventsTileEventReportPanelView(tab));
   (await line.call(0)).answer([{ ...booking, property_id: 9 }]);
-  await expect.element(page.getByText('elsewhere or have left: 2. Only their own staff and head office read what')).toBeVisible();
+  await expect.element(page.getByText('Residents going')).toBeVisible();
+  expect(el.querySelectorAll('.notes')).toHaveLength(notes);
 });
 
 test.each([

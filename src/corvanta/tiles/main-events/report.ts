@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
 import { listOf } from '../../../lib/data';
-import { isEmpty } from '../../../lib/entity';
 import { TableView } from '../../../lib/views';
 import type { Event } from '../../records';
 import type { Property } from '../../places';
@@ -19,16 +18,10 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
     return html`
       <div class="panel-body stack event-report" tabindex="0">
         <h2>${event.displayText}</h2>
-        ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING), this.unread(GOING)])}
+        ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING)])}
         ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
       </div>
       ${actionBar([closeAction(this.options.page)])}`;
-  }
-
-  /** Where "Can you swim?" has only good answers, staff must know that there are others. */
-  private unread(going: readonly Attendee[]) {
-    const isAsked = !isEmpty(this.model.get('custom_question'));
-    return isAsked && this.elsewhere(going.filter(isLookedAfter), 'Only their own staff and head office read what they have answered.');
   }
 
   private numbers() {
@@ -51,14 +44,21 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
 
 /** Equal answers stand together, the most frequent first. */
 function answers(event: Event, attendees: readonly Attendee[]) {
+  const question = event.get('custom_question');
   const counts = new Map<string, number>();
   for (const answer of attendees.flatMap(({ booking }) => booking.get('custom_answer')?.trim() || []))
     counts.set(answer, (counts.get(answer) ?? 0) + 1);
-  if (!counts.size) return nothing;
-  return html`
-    <h3>${event.get('custom_question')}</h3>
-    <ul>${[...counts].sort(([, one], [, other]) => other - one).map(([answer, count]) => html`<li><span>${answer}</span> <b>${count}</b></li>`)}</ul>`;
+  const inOrder = [...counts].sort(([, one], [, other]) => other - one);
+  return [
+    counts.size
+      ? html`<h3>${question}</h3><ul>${inOrder.map(([answer, count]) => html`<li><span>${answer}</span> <b>${count}</b></li>`)}</ul>`
+      : nothing,
+    question && !attendees.every(isLookedAfter) ? html`<p class="notes">${unread}</p>` : nothing,
+  ];
 }
+
+/** Where "Can you swim?" has only good answers, staff must know that there are others. */
+const unread = 'Only their own staff and head office read what guests from other houses have answered.';
 
 class CorvantaMainEventsTileEventPropertyIdListView extends TableView<Property> {
   constructor(event: Event) {
