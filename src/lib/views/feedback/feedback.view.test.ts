@@ -113,6 +113,16 @@ test.each([
   expect(textOf('.veska-message p')).toBe(text);
 });
 
+test("a message's action stands below large text, rather than cutting its words", () => {
+  showMessage('alert', 'Your answer was not sent.', 0, { label: 'Try again', run() {} });
+  const message = document.querySelector<HTMLElement>('.veska-message')!;
+  const textEnd = () => message.querySelector('p')!.getBoundingClientRect().bottom;
+  const action = button('Try again').element();
+  expect(action.getBoundingClientRect().top).toBeLessThan(textEnd());
+  Object.assign(message.style, { width: '19rem', fontSize: '1.75rem' });
+  expect(action.getBoundingClientRect().top).toBeGreaterThanOrEqual(textEnd());
+});
+
 test('a busy button takes no second press, and is free again after a failure', async () => {
   let fail!: (problem: unknown) => void;
   const save = vi.fn(

@@ -48,8 +48,11 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   const fill = () =>
     render(
       html`
-      ${icon(types[type].sign)}<p>${message}</p>
-      ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
+      ${icon(types[type].sign)}
+      <div>
+        <p>${message}</p>
+        ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
+      </div>
       <button type="button" aria-label="Dismiss">${icon(cross)}</button>`,
       own,
     );
