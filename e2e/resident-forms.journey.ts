@@ -143,7 +143,7 @@ test('an isolation that has ended reads as off, and goes with the next save', as
   expect(await robin.stored()).toMatchObject({ status: 'Late', self_isolating: 0, self_isolation_start: null, self_isolation_end: null });
 });
 
-test('a new isolation holds, also where a colleague has switched off the last one since the list came', async ({ portal, site }) => {
+test('a new or prolonged isolation holds, also where a colleague has switched off the last one meanwhile', async ({ portal, site }) => {
   const robin = await admit(site, 'Relapsed', ended);
   const page = await portal(staff, robin.list);
   await openRow(page, 'Relapsed');
@@ -153,6 +153,17 @@ test('a new isolation holds, also where a colleague has switched off the last on
   await press(page, 'Update');
   await message(page, 'has been saved');
   expect(await robin.stored()).toMatchObject({ self_isolating: 1, curfew_configuration: 1 });
+
+  await openRow(page, 'Relapsed');
+  await robin.change({ self_isolating: 0, self_isolation_start: null, self_isolation_end: null, curfew_configuration: 0 });
+  await page.getByLabel('Isolation end').fill(`20-01-${thisYear + 1}`);
+  await press(page, 'Update');
+  await expect.poll(robin.stored).toMatchObject({
+    self_isolating: 1,
+    self_isolation_start: expect.any(String),
+    self_isolation_end: `20-01-${thisYear + 1}`,
+    curfew_configuration: 1,
+  });
 });
 
 test("a lost connection keeps what was typed, and a colleague's changes outlast the save", async ({ portal, site }) => {

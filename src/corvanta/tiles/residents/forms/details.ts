@@ -112,7 +112,6 @@ export class ResidentDetails extends View<Options> {
     this.isIsolated = isIsolated;
     model.set(
       isIsolated ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 } : noIsolation,
-      { isMeant: true }, // Some of it may stand here from before, and have been switched off by a colleague since.
     );
   }
 

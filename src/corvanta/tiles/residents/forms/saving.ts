@@ -38,7 +38,8 @@ export class Saving {
 
   private async update(draft: Resident, isMoving: boolean) {
     const rules = isMoving ? await this.moveIn(draft) : {};
-    const sent = draft.copy().set(rules, { isMeant: true }); // Not the draft: after a failure they may stay where they are.
+    // Not the draft: after a failure they may stay where they are.
+    const sent = draft.copy().set({ ...rules, ...changedIsolation(draft) }, { isMeant: true });
     const amend: SaveOptions['amend'] = (body, latest) => ({
       ...body,
       ...statusAfter.monitoring(isOn(body.curfew_configuration), latest),
@@ -66,6 +67,14 @@ export class Saving {
     if (await confirm('Curfew applied for this property. Do you want to turn on for this resident?'))
       draft.set({ curfew_configuration: 1 });
   }
+}
+
+/** An isolation that was started or changed here holds as a whole: a colleague may have ended the last one meanwhile. */
+function changedIsolation(draft: Resident) {
+  const isChanged = draft.changedKeys().some(key => key in noIsolation);
+  if (!isChanged || !isIsolating(draft)) return {};
+  const keys = ['self_isolating', 'self_isolation_start', 'self_isolation_end', 'curfew_configuration'] as const;
+  return Object.fromEntries(keys.map(key => [key, draft.get(key)]));
 }
 
 const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
