@@ -164,6 +164,25 @@ test('switches reach every resident, past a failure in the middle and a new welf
   await house.ask('PUT', api('student', adult.id), { id: adult.id, opt_out: 1 });
   expect(await pickRules('Opt-in', 'Opt-out')).toBe(1);
 
+  // Whoever slips and puts it back at once has changed nothing, neither for the house nor for those who have it otherwise.
+  const own = { curfew_configuration: 0, location_tracking: 0, opt_out: 1 };
+  const rules = await house.stored();
+  await house.ask('PUT', api('student', adult.id), { id: adult.id, ...own });
+  await page.getByRole('link', { name: `Edit ${house.name}` }).click();
+  for (const name of ['Curfew applies', 'Location tracking', 'Allow opting out']) {
+    await field(page, name).uncheck();
+    await field(page, name).check();
+  }
+  await press(page, 'Update');
+  for (const title of ['Curfew', 'Location tracking']) {
+    await expect(page.getByRole('dialog', { name: title })).toContainText('for every resident, also for those who have it off?');
+    await press(page, 'No');
+  }
+  await expect(page).toHaveURL('/corporate/property');
+  expect(await adult.stored()).toMatchObject(own);
+  const { curfew_start, curfew_end, allow_optout, opt_out_in } = rules;
+  expect(await house.stored()).toMatchObject({ curfew_start, curfew_end, allow_optout, opt_out_in });
+
   await page.getByRole('link', { name: `Edit ${house.name}` }).click();
   await field(page, 'Location tracking').uncheck();
   await press(page, 'Update');

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import type { Control, Form, FormField } from '../../../../lib/controls';
 import { draft, listOf, recordOf, type EntityList } from '../../../../lib/data';
 import { flag } from '../../../../lib/entity';
-import { alert, mayLeave, reportFailure, showMessage } from '../../../../lib/views';
+import { alert, confirm, mayLeave, reportFailure, showMessage } from '../../../../lib/views';
 import { fieldCard, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
 import { noOptOut } from '../../../records';
@@ -49,8 +49,8 @@ export class PropertyEditor implements InstanceView<Property> {
   private readonly switches;
   private readonly clicked = new Set<string>();
   private readonly portfolio;
-  /** Whoever picks it again has changed nothing, and residents keep what they have chosen since. */
-  private readonly storedRule;
+  /** The property as the form found it. */
+  private readonly former;
   /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. Missing until it has come. */
   private subRegions?: EntityList<'Corvanta.SubRegion'> | null;
 
@@ -61,7 +61,7 @@ export class PropertyEditor implements InstanceView<Property> {
     const curfew = flag({ initial: property.get('curfew_start') ? 1 : 0, label: 'Curfew applies' });
     this.switches = draft('Property', { fields: { curfew } });
     this.portfolio = new PortfolioChoice(property);
-    this.storedRule = property.get('opt_out_in');
+    this.former = property.copy();
     this.subRegions = property.isNew() ? listOf('Corvanta.SubRegion') : property.related('sub_regions');
   }
 
@@ -96,10 +96,13 @@ export class PropertyEditor implements InstanceView<Property> {
 
   onChange({ name }: Control, { draft: property }: Form<Property>) {
     this.clicked.add(name);
-    if (name === 'curfew' && !this.hasCurfew) property.set({ curfew_start: null, curfew_end: null });
-    if (name === 'location_tracking' && !isTracked(property)) property.set(noOptOut);
-    if (name === 'allow_optout')
-      property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
+    // Whoever has only slipped gets back what went with the switch.
+    const { former, hasCurfew } = this;
+    const curfewTimeOf = (key: 'curfew_start' | 'curfew_end') => (hasCurfew ? former.get(key) : null);
+    if (name === 'curfew') property.set({ curfew_start: curfewTimeOf('curfew_start'), curfew_end: curfewTimeOf('curfew_end') });
+    if (name === 'location_tracking')
+      property.set(isTracked(property) ? { allow_optout: former.get('allow_optout'), opt_out_in: former.get('opt_out_in') } : noOptOut);
+    if (name === 'allow_optout') property.set({ opt_out_in: property.get('allow_optout') ? former.get('opt_out_in') || 'opt-out' : null });
   }
 
   async preSave(property: Property, form: Form<Property>) {
@@ -124,16 +127,23 @@ export class PropertyEditor implements InstanceView<Property> {
     return this.portfolio.saveWith(sent);
   }
 
-  /** The switches that were clicked, as they stand now. */
-  clickedSwitches(property: Property): Switches {
-    const optOutRule = property.get('opt_out_in');
-    const isTrackingSwitched = this.clicked.has('location_tracking');
-    const hasNewRule = this.clicked.has('opt_out_in') && optOutRule !== this.storedRule;
+  /** The switches that reach the residents. One that was only put back may be a slip, and would overwrite what single residents have. */
+  async switchesForResidents(property: Property): Promise<Switches> {
+    const { clicked, former, hasCurfew: curfew } = this;
+    const [tracking, optOutRule] = [!!isTracked(property), property.get('opt_out_in')];
+    const isMeant = async (name: string, title: string, isOn: boolean, wasOn: boolean) => {
+      const [state, other] = isOn ? ['on', 'off'] : ['off', 'on'];
+      const question = `It was ${state} before, too. Switch it ${state} for every resident, also for those who have it ${other}?`;
+      return clicked.has(name) && (isOn !== wasOn || (await confirm(question, { title })));
+    };
+    const isTrackingNew = tracking !== !!isTracked(former);
+    const hasRuleClicks = ['location_tracking', 'allow_optout', 'opt_out_in'].some(name => clicked.has(name));
     return {
-      ...(this.clicked.has('curfew') && { curfew: this.hasCurfew }),
-      ...(isTrackingSwitched && { tracking: !!isTracked(property) }),
-      // The rule ends with tracking. Whoever it had opted out would stay untracked once tracking is back.
-      ...((isTrackingSwitched || this.clicked.has('allow_optout') || hasNewRule) && { optOutRule }),
+      ...((await isMeant('curfew', 'Curfew', curfew, !!former.get('curfew_start'))) && { curfew }),
+      ...((await isMeant('location_tracking', 'Location tracking', tracking, !!isTracked(former))) && { tracking }),
+      // The rule ends with tracking: whoever it had opted out would stay untracked once tracking is back.
+      // Under the same rule as before, residents keep what they have chosen since.
+      ...(hasRuleClicks && (isTrackingNew || optOutRule !== former.get('opt_out_in')) && { optOutRule }),
     };
   }
 

@@ -25,7 +25,7 @@ export class PropertyPage extends View<{ tile: TileApplication; model: Property 
     });
     const leave = () => this.isDestroyed || this.options.tile.trigger('trigger:routeBackToProperty');
     return form.on('trigger:formCancel', leave).on('trigger:formSubmit', async () => {
-      if (!model.isNew()) await pushSwitches(model, editor.clickedSwitches(form.draft));
+      if (!model.isNew()) await pushSwitches(model, await editor.switchesForResidents(form.draft));
       leave();
     });
   }
