@@ -38,6 +38,17 @@ test('only the sections that the host wants are shown, and names as text', async
   expect([entity.id, entity.get('name')]).toEqual([7, 'A wish']);
 });
 
+test('a move says what it needs, where the item stands', async () => {
+  const needs = (id: string, description: string) => ({ id, name: 'Finish', description, step_to_scheme_id: '4' });
+  const steps = [
+    { id: '3', name: 'Asked', _transition_from_schemes: [needs('5', 'Rent paid')] },
+    { id: '4', name: 'Done', _transition_from_schemes: [needs('6', 'Keys back')] },
+  ];
+  connect({ send: address => Response.json({ ...answers, coreworkflowstepscheme: steps }[address.split('/')[3]!]) });
+  await started().application.showProgressWorkflow(7);
+  expect([...document.querySelectorAll('.move small')].map(({ textContent }) => textContent)).toEqual(['Rent paid']);
+});
+
 test("without a tile the page's address opens a screen, and leaving it leads to the page's empty route", async () => {
   answering();
   navigate('workflow/progress/7');

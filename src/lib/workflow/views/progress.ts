@@ -102,13 +102,15 @@ export class WorkflowProgressAssociate extends View {
 }
 
 function stepTable(scheme: Scheme, current?: Step) {
-  const line = (move: Transition) =>
-    html`<li class="move"><span>${move.get('name')}</span>${icon(arrow)}<b>${targetOf(move, scheme)}</b></li>`;
+  // Where the item stands, each move says what it needs: a rule only refuses it, or hides its button.
+  const line = (move: Transition, step: Step) =>
+    html`<li class="move"><span>${move.get('name')}</span>${icon(arrow)}<b>${targetOf(move, scheme)}</b>
+      ${step === current && move.get('description') ? html`<small>${move.get('description')}</small>` : nothing}</li>`;
   const row = (step: Step) => html`
     <tr class=${step === current ? 'veska-workflow-current-step' : nothing} aria-current=${step === current ? 'step' : nothing}>
       <td>${step.get('is_start') ? html`<i class="start" role="img" aria-label="Start"></i>` : nothing}</td>
       <th scope="row">${step.get('name')}</th>
-      <td><ul>${step.related('transition_from_schemes')?.models.map(line)}</ul></td>
+      <td><ul>${step.related('transition_from_schemes')?.models.map(move => line(move, step))}</ul></td>
     </tr>`;
   return html`
     <table class="workflow-steps">
