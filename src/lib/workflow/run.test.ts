@@ -49,6 +49,20 @@ describe.each([front, admin])('$module', variant => {
     await expect(other.move(moveOf(other, 'House is full'))).rejects.toThrow('not there');
   });
 
+  test('a move that leads elsewhere since it was shown is refused', async () => {
+    const run = await started(variant, newItem());
+    const withdraw = moveOf(run, 'Withdraw');
+    const leadTo = (step_to_scheme_id: unknown) =>
+      site.server.records('Core.WorkflowTransitionScheme').store({ step_to_scheme_id }, withdraw.id);
+    const before = withdraw.get('step_to_scheme_id');
+    leadTo(site.server.records('Core.WorkflowStepScheme').first({ name: 'Key handover' })!.id);
+    await expect(run.move(withdraw)).rejects.toThrow('no longer possible');
+    leadTo(before);
+    await run.move(withdraw);
+    await run.load();
+    expect(stepOf(run)).toBe('Closed');
+  });
+
   test('an automatic step is left by the transition whose rule holds', async () => {
     const run = await started(variant, newItem({ free_rooms: 1 }));
     await run.move(moveOf(run, 'Hand in'));

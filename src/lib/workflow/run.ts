@@ -1,5 +1,5 @@
 import { missing, recordOf, Refused, vent, type AnyRecord } from '../data';
-import { compareIds, entityOf, type Id } from '../entity';
+import { compareIds, entityOf, isSame, type Id } from '../entity';
 import { nested, rowOf, takeLatest, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
 
@@ -52,8 +52,10 @@ export class Run {
     await this.load();
     const { instance, moves } = this.standing;
     if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
-    // A server that does as it is told would take the item back from where others have moved it.
-    if (!moves.some(({ id }) => compareIds(id, transition.id)))
+    // A server that does as it is told would take the item back from where others have moved it, or to where the move no longer leads.
+    const isSameMove = (move: Transition) =>
+      compareIds(move.id, transition.id) && isSame(move.get('step_to_scheme_id'), transition.get('step_to_scheme_id'));
+    if (!moves.some(isSameMove))
       throw new Refused(409, { message: 'This move is no longer possible. Somebody else may have moved the workflow on.' });
     const scheme = instance.related('workflow_scheme_id');
     const sentAlong = {
