@@ -147,6 +147,8 @@ export const loginOf = ({ database }: Caller, member: number) =>
 function followEmail(caller: Caller, member: Row, email: string) {
   const login = loginOf(caller, member.id);
   if (!login || !isSameAddress(login.email, member.email)) return;
+  // Staff put two records of one person together: they remove one, and give its address to the other.
+  if (caller.person?.member !== member.id) claimEmail(caller, email, login.id);
   caller.server.records('Core.User').save({ email }, login.id);
 }
 

@@ -278,6 +278,21 @@ test.each([
   expect(left).toEqual(status === 200 ? [0, 0] : [1, 1]);
 });
 
+test('of two records of one person, the one that stays gets the address of the one that staff have removed', async () => {
+  const { as, logIn, near, newcomer, save, site, stored } = firm();
+  const { member_id: id } = stored('Student', near.Student);
+  const password = 'the password of the other';
+  await save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, password, confirm_password: password } });
+  await site.request('DELETE', addressOf('Student', newcomer.id));
+
+  const email = 'new@example.org';
+  as('resident'); // Nobody takes an address for themselves that somebody else can sign in with.
+  expect((await site.request('PUT', `/feature/core/coremember/api/${id}`, { email })).status).toBe(422);
+  as('staff');
+  expect((await save('Student', { id: near.Student, _member_id: { id, email } })).status).toBe(200);
+  expect([await logIn(email), await logIn(email, password)]).toEqual([200, 403]);
+});
+
 test('staff clear the accounts of former residents also after the site has another group for new ones', async () => {
   const { act, site } = firm();
   const groups = site.server.records('Core.Group');
