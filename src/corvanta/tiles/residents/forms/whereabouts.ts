@@ -32,8 +32,8 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   private position() {
     const [lat, lng] = [this.model.get('latitude'), this.model.get('longitude')];
     if (!isOn(this.options.draft.get('curfew_configuration'))) return noMap('The last position is shown while curfew monitoring is on.');
-    if (isEmpty(lat) || isEmpty(lng)) return noMap('No position has been reported yet.');
     const isTracked = isOn(this.model.get('location_tracking')) && !isOn(this.model.get('opt_out'));
+    if (isEmpty(lat) || isEmpty(lng)) return noMap(isTracked ? 'No position has been reported yet.' : 'Location tracking is off.');
     return html`
       ${this.place(`${lat} ${lng}`, () => new GoogleMapLocationView({ position: { lat: Number(lat), lng: Number(lng) } }))}
       ${isTracked ? nothing : html`<p class="notes">Location tracking is off: this may be an old position.</p>`}`;
