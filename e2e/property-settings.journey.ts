@@ -74,6 +74,7 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   const page = await portal(corporate, house.settings);
   await openTab(page, 'StarRez');
   await page.getByRole('group', { name: 'Synchronisation' }).getByRole('button', { name: 'Enable' }).click();
+  await expect(page.getByText('only an administrator can switch the sync off')).toBeVisible();
   await press(page, 'Save');
   await expect(page.getByText('Starrez Site is required', { exact: true })).toBeVisible();
   await field(page, 'Starrez Site').selectOption('pelbrook-south');

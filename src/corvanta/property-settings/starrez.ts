@@ -13,6 +13,8 @@ const getCategory = action<{ category: number; site: string }>({
   suppressSpinner: true,
 });
 
+const takeOver = html`<p class="notes">With the sync, residents are added by StarRez alone, and only an administrator can switch the sync off.</p>`;
+
 export function starrezPane(settings: Settings) {
   const { property } = settings;
   const category = new Category();
@@ -25,7 +27,7 @@ export function starrezPane(settings: Settings) {
     setByButton: ['sync_with_starrez'],
     follow: edited => void category.fetchCategoryName(edited),
     content: form => [
-      fieldCard('Synchronisation', synchronisation(form, settings, category)),
+      fieldCard('Synchronisation', synchronisation(form, settings, category), form.draft.get('sync_with_starrez') ? takeOver : nothing),
       fieldCard('Portal', statusLine('Enable Starrez Portal in the APP:', form.draft.get(portal.name), flagButton(property, form, portal))),
     ],
   });
