@@ -106,6 +106,7 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Enable');
   await expect(page.getByRole('dialog')).toContainText(`enable cyclical welfare alert for ${house.name}?`);
   await press(page, 'Yes');
+  await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
   await field(page, 'Cycle Start Day').selectOption('Friday');
   await field(page, "Toggle text messages about 'Poor' responses").check();
   await press(page, 'Cancel');

@@ -23,7 +23,9 @@ const cycle: { [name: string]: FormField } = {
   },
 };
 
-export const cyclicalWelfarePane = ({ property }: Settings) =>
+const withoutNumber = html`<p class="notes">Nobody gets a text message: "Alert Configuration" has no number for welfare alerts.</p>`;
+
+export const cyclicalWelfarePane = ({ property, alertConfig }: Settings) =>
   new Pane<Property>({
     edited: property,
     saved,
@@ -33,9 +35,10 @@ export const cyclicalWelfarePane = ({ property }: Settings) =>
       const buttons = html`
         ${flagButton(property, form, check)}
         <button type="button" class="button small quiet end" @click=${exportAnswers}>Export CSV</button>`;
+      const hasNumber = /\d/.test(alertConfig.stored.text('welfare_alert_phone'));
       return [
         fieldCard('Welfare question', [statusLine('Cyclical Welfare Check:', isOn, buttons), isOn ? form.fields(cycle) : nothing]),
-        isOn ? fieldCard('SMS Notification', smsSwitch(form)) : nothing,
+        isOn ? fieldCard('SMS Notification', smsSwitch(form), hasNumber ? nothing : withoutNumber) : nothing,
       ];
     },
   });
