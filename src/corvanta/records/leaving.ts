@@ -14,6 +14,9 @@ export const lossOfTickets = 'Their tickets for coming events go too, even paid 
 /** The same for whoever deletes them for good. Nothing is left by which an import knows them: a list that still names them brings them back. */
 export const lossOfResident = `${lossOfTickets}\nIf they have only moved out, end their lease instead.`;
 
+/** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
+export const lossButLogin = `${lossOfResident}\nIf they have a login, it stays. To delete it too, remove them on their own page, which "Edit" opens.`;
+
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
   account.destroy({ deleteUser: !(await hasOtherRole(account)) }) as Promise<R>;

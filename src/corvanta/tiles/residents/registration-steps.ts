@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { destroyWithMember, lossOfResident } from '../../records/leaving';
+import { destroyWithMember, lossButLogin } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
@@ -13,9 +13,8 @@ const changes = ['Core.Member'] as const;
 const activate = action<{ student_id: Id }>({ path: `${root}/activate`, changes });
 const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, changes });
 
-/** Their login stays. */
 export async function remove(resident: Resident) {
-  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossOfResident}` }))) return;
+  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossButLogin}` }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 

@@ -4,7 +4,7 @@ import { Form } from '../../../../lib/controls';
 import { action } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
-import { lossOfResident, lossOfTickets } from '../../../records/leaving';
+import { lossButLogin, lossOfTickets } from '../../../records/leaving';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
 import { newResident } from '../one-resident';
@@ -33,7 +33,7 @@ export class ResidentEditForm extends Form<Resident> {
 
   private async remove(close: () => void) {
     const resident = this.options.model!;
-    const loss = `${resident.displayText} will be deleted.\n${lossOfResident}`;
+    const loss = `${resident.displayText} will be deleted.\n${lossButLogin}`;
     if (await confirmRemoval(resident, { loss })) saidDeleted(await resident.destroy());
     else if (!this.draft.isChanged()) close();
   }
