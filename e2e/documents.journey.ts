@@ -120,6 +120,24 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   ]);
 });
 
+test('an administrator corrects what a resident has finished', async ({ portal, site }) => {
+  const { route, submitted } = await newRoomChange(site);
+  const page = await portal(resident, `/examples/documents#${route}`);
+  await fillInCheckIn(page, 'B7');
+  await press(page, 'Finish');
+  await says(page, 'The document has been saved.');
+
+  await portal('admin@example.com', '/examples');
+  await page.goto(`/examples/documents#${route}`);
+  await page.getByRole('link', { name: 'Room check-in' }).click();
+  await page.getByRole('button', { name: /^Edit / }).click();
+  await page.getByLabel('Room number').fill('B8');
+  for (const slide of ['Your room', 'About you', 'Sign']) await next(page, slide);
+  await press(page, 'Finish');
+  await says(page, 'The document has been saved.');
+  expect(await submitted()).toMatchObject([{ 'Room number': { text: 'B8' }, Signature: { entity: 'Mia Reed' } }]);
+});
+
 const mishaps: [fate: string, message: string, answer: (request: Route) => Promise<void>][] = [
   ['whose response is lost', 'saved locally', request => request.fetch().then(() => request.abort())],
   ['from an old app', 'Please update.', request => request.fulfill({ status: 400, json: { message: 'Please update.', version: 99 } })],

@@ -1,8 +1,7 @@
 import { html } from 'lit-html';
-import { config } from '../../lib/config';
 import { listOf, type EntityList } from '../../lib/data';
 import { Documents } from '../../lib/documents';
-import { castId, compareIds } from '../../lib/entity';
+import { castId, compareIds, isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
 import { isOnline, screens, setTitle, type TileApplication } from '../../lib/shell';
 import { emptyState, View } from '../../lib/views';
@@ -34,8 +33,9 @@ function start(host: Host, tile: TileApplication, id: string) {
     entity: 'RoomChange',
     entity_id: castId(id),
     emailEntity: 'Examples.SubmissionEmail',
-    // The server keeps what others have finished, and would say so only at the end.
-    mayEdit: submission => !!config.isAdmin || !submission.get('finished') || compareIds(submission.get('user_id'), session.user.id),
+    // From all but administrators the server keeps what others have finished, and would say so only at the end.
+    mayEdit: submission =>
+      isOn(session.user.attributes.isGod) || !submission.get('finished') || compareIds(submission.get('user_id'), session.user.id),
   });
   host.documents.on('stop', () => (host.documents = undefined));
 }
