@@ -51,13 +51,15 @@ async function sendList(firm: Firm, lines: readonly Line[], only?: Known): Promi
   return errors.map((error: string) => parseInt(error.slice('Line '.length)) - 2);
 }
 
-/** They live elsewhere, have another address by now, leave on another day than the list says, or only work here. */
+/** They live elsewhere, have another address or room by now, are switched off, leave on another day than the list says, or only work here. */
 function isForStaff({ person, house, email, lease_start, lease_end }: Line) {
   const { Student } = person;
   if (!Student) return rolesOf(person).length > 0;
   const hasLeftEarly = lease_start < Student.lease_end && Student.lease_end < lease_end;
   const staysLonger = hasLease(person) && Student.lease_start <= lease_end && lease_end < Student.lease_end;
-  return Student.property_id !== house.id || email !== person.email || hasLeftEarly || staysLonger;
+  const isSameLease = hasLease(person) && (lease_end === Student.lease_end || lease_end < Student.lease_start);
+  const hasChanged = isSameLease && !!(Student.room_number || person.isOff);
+  return Student.property_id !== house.id || email !== person.email || hasLeftEarly || staysLonger || hasChanged;
 }
 
 /** A list brings new leases, and what is missing. What is there stays. */
