@@ -60,21 +60,30 @@ export async function fetchMemberPicture(member?: AnyRecord) {
   if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
 }
 
-/** A member with several roles has the first of these. A failed lookup is a failure, never the lack of a role. */
+/**
+ * A member with several roles has the first of these. In the app, which is made for residents, whoever lives here is a resident first:
+ * nowhere else do they answer welfare checks. A failed lookup is a failure, never the lack of a role.
+ */
 async function fetchRole(): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
   if (!where.member_id) return;
+  const resident = recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly);
   const lookups = [
     recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
-    recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly),
+    resident,
   ];
-  // Once a role is found, nobody waits for the others: a server may refuse to look for a manager among the residents.
+  // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  for (const lookup of lookups) {
+  for (const lookup of config.isApp ? [resident.catch(unlessRefused), ...lookups] : lookups) {
     const record = await lookup;
-    if (record.id) return record;
+    if (record?.id) return record;
   }
+}
+
+/** A server may refuse to look for a manager among the residents. */
+function unlessRefused(problem: unknown) {
+  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
 }
 
 /** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */

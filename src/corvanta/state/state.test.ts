@@ -73,11 +73,17 @@ test('a resident gets their own property with all that hangs on it, in the colou
   expect(shared.currentColourClass).toBe('branding-red');
 });
 
-test('a corporate manager who is a resident too is a corporate manager', async () => {
-  const { add, stored, corporateManager, near } = start('corporate');
-  add('Student', { member_id: stored('CorporateManager', corporateManager).member_id, property_id: near.Property });
+test.each([
+  ['corporate', 'CorporateManager'],
+  ['staff', 'PelbrookStaff'],
+] as const)('whoever is %s and lives here too is a resident in the app and works on the portal', async (login, type) => {
+  const { add, site, near } = start(login);
+  add('Student', { member_id: site.as(logins[login])!.member, property_id: near.Property });
   await allPromise();
-  expect([shared.currentUserType, shared.resident, shared.currentEvents.length]).toEqual(['CorporateManager', undefined, 0]);
+  expect([shared.currentUserType, ...idsIn(shared.currentEvents)]).toEqual(['Student', near.Event]);
+  configure({ isApp: false });
+  await refreshSharedState();
+  expect([shared.currentUserType, shared.resident]).toEqual([type, undefined]);
 });
 
 test('a visitor sees an event until an hour after its end', async () => {
@@ -96,8 +102,12 @@ test('a member without a role is refused in the app, and is nobody in particular
   expect((await allPromise()).currentUser).toBeUndefined();
 });
 
-test.each(['corvantacorporatemanager', 'corvantapost'])('a failure of %s is a failure, and the next wait tries again', async failing => {
-  const { line } = start('resident');
+test.each([
+  ['corvantacorporatemanager', false],
+  ['corvantastudent', true],
+  ['corvantapost', true],
+])('a failure of %s is a failure, and the next wait tries again', async (failing, isApp) => {
+  const { line } = start('resident', { isApp });
   line.before = address => address.includes(failing) && new Response('', { status: 500 });
   await expect(allPromise()).rejects.toMatchObject({ status: 500 });
   line.before = () => undefined;
