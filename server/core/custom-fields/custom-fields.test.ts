@@ -31,6 +31,24 @@ test('any record holds the values of the sets that apply to it, and never reache
   expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: 'B2' }]);
 });
 
+test('of two sets that read alike, the one with values stays, and the one that nobody has answered can be deleted', async () => {
+  const site = serverForTest();
+  const { id } = site.seed.save('Core.ContentArea', { name: 'One' });
+  const values = { name: 'Moving day', foreign_type: 'Core.CoreContentArea' };
+  const sets = [1, 2].map(() => site.seed.save('Core.DataSet', { ...values, _data_fields: [{ name: 'Boxes', field_type: 'numeric' }] }));
+  site.as('admin@example.com');
+  const _data_submissions = sets.map(({ id: data_set_id, _data_fields: [field] }, index) => ({
+    data_set_id,
+    _data_submission_datas: [{ data_field_id: field.id, ...(index ? {} : { data: '14' }) }],
+  }));
+  await site.request('PUT', `${root}/${id}${expand}`, { _data_submissions });
+
+  const [answered, empty] = await Promise.all(sets.map(set => site.request('DELETE', `/admin/core/coredataset/api/${set.id}`)));
+  expect([answered!.status, empty!.status]).toEqual([409, 200]);
+  expect(answered!.body.message).toMatch(/^Moving day cannot be deleted while data submissions hold values for it/);
+  expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: '14' }]);
+});
+
 test('a required field that is added while somebody fills in the others does not hold up their save', async () => {
   const site = serverForTest();
   const { id } = site.seed.save('Core.ContentArea', { name: 'One' });

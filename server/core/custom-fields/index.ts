@@ -28,7 +28,7 @@ export const customFields: ServerFeature = {
         if (before && data_set_id && data_set_id !== before.data_set_id) unhurried(() => moveValues(server, id, data_set_id));
       },
     },
-    'Core.DataSubmission': { goesWith: ['data_set_id'], indexes: ['foreign_id'] },
+    'Core.DataSubmission': { indexes: ['foreign_id'] },
     // Taken out of a list of choices, these two may be put into another.
     'Core.DataFieldOption': { outlivesOwner: true, goesWith: ['data_field_id'] },
     'Core.DataSubmissionData': {
