@@ -38,14 +38,13 @@ export class Saving {
 
   private async update(draft: Resident, isMoving: boolean) {
     const rules = isMoving ? await this.moveIn(draft) : {};
-    // Not the draft: after a failure they may stay where they are.
-    const sent = draft.copy().set({ ...rules, ...changedIsolation(draft) }, { isMeant: true });
     const amend: SaveOptions['amend'] = (body, latest) => ({
       ...body,
       ...statusAfter.monitoring(isOn(body.curfew_configuration), latest),
       ...(isOn(body.self_isolating) && !isIsolating({ get: key => body[key] }) && noIsolation), // One that is over reads as off.
     });
-    draft.take(await sent.save({}, { expand, amend }));
+    // Not the draft: after a failure they may stay where they are.
+    draft.take(await draft.copy().save({ ...rules, ...changedIsolation(draft) }, { expand, amend }));
   }
 
   /** Answers what the property has switched on: it holds for whoever moves in. */
