@@ -55,10 +55,10 @@ async function sendList(firm: Firm, lines: readonly Line[], only?: Known): Promi
 function isForStaff({ person, house, email, lease_start, lease_end }: Line) {
   const { Student } = person;
   if (!Student) return rolesOf(person).length > 0;
-  const hasLeftEarly = lease_start < Student.lease_end && Student.lease_end < lease_end;
+  const hasNextLease = Student.lease_end <= lease_start;
+  const hasLeftEarly = !hasNextLease && Student.lease_end < lease_end;
   const staysLonger = hasLease(person) && Student.lease_start <= lease_end && lease_end < Student.lease_end;
-  const isSameLease = hasLease(person) && (lease_end === Student.lease_end || lease_end < Student.lease_start);
-  const hasChanged = isSameLease && !!(Student.room_number || person.isOff);
+  const hasChanged = hasLease(person) && !hasNextLease && !!(Student.room_number || person.isOff);
   return Student.property_id !== house.id || email !== person.email || hasLeftEarly || staysLonger || hasChanged;
 }
 
