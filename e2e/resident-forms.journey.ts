@@ -197,7 +197,7 @@ test('a removed resident moves in again with another address, once the account t
   await openRow(page, 'Returner');
   await press(page, 'Remove');
   await expect(page.getByRole('dialog')).toContainText('Robin Returner will be deleted.\nTheir tickets for coming events go too');
-  await expect(page.getByRole('dialog')).toContainText('If they have a login, it stays.');
+  await expect(page.getByRole('dialog')).toContainText('To delete their login too, remove them on their own page');
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 

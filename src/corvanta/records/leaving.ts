@@ -15,7 +15,7 @@ export const lossOfTickets = 'Their tickets for coming events go too, even paid 
 export const lossOfResident = `${lossOfTickets}\nIf they have only moved out, end their lease instead.`;
 
 /** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
-export const lossButLogin = `${lossOfResident}\nIf they have a login, it stays. To delete it too, remove them on their own page, which "Edit" opens.`;
+export const lossButLogin = `${lossOfResident}\nTo delete their login too, remove them on their own page (the pencil under "Residents").`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
