@@ -34,11 +34,7 @@ async function universitiesAt(properties: readonly Id[]) {
     hideCreate: true,
     readonly: true,
   });
-  return titled(
-    'Universities',
-    list,
-    byId.size ? 'Only universities to which properties report, each with its students who live there.' : undefined,
-  );
+  return titled('Universities', list, byId.size ? 'Only universities that get reports, each with its students who live here.' : undefined);
 }
 
 class NoUniversities extends View {
