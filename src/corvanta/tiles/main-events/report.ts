@@ -48,17 +48,15 @@ function answers(event: Event, attendees: readonly Attendee[]) {
   const counts = new Map<string, number>();
   for (const answer of attendees.flatMap(({ booking }) => booking.get('custom_answer')?.trim() || []))
     counts.set(answer, (counts.get(answer) ?? 0) + 1);
+  // Where "Can you swim?" has only good answers, staff must know that there may be others.
+  const isPartial = question && !attendees.every(isLookedAfter);
+  if (!counts.size && !isPartial) return nothing;
   const inOrder = [...counts].sort(([, one], [, other]) => other - one);
-  return [
-    counts.size
-      ? html`<h3>${question}</h3><ul>${inOrder.map(([answer, count]) => html`<li><span>${answer}</span> <b>${count}</b></li>`)}</ul>`
-      : nothing,
-    question && !attendees.every(isLookedAfter) ? html`<p class="notes">${unread}</p>` : nothing,
-  ];
+  return html`
+    <h3>${question}</h3>
+    <ul>${inOrder.map(([answer, count]) => html`<li><span>${answer}</span> <b>${count}</b></li>`)}</ul>
+    ${isPartial ? html`<p class="notes">Answers of guests from other houses are missing here: ask their staff or head office.</p>` : nothing}`;
 }
-
-/** Where "Can you swim?" has only good answers, staff must know that there are others. */
-const unread = 'Only their own staff and head office read what guests from other houses have answered.';
 
 class CorvantaMainEventsTileEventPropertyIdListView extends TableView<Property> {
   constructor(event: Event) {
