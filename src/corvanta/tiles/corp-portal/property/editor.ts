@@ -24,7 +24,8 @@ const description: { [name: string]: FormField } = {
 };
 
 const curfewTime: FormField = { required: true, dateFormat: 'h:mm a', width: 'small-6 medium-4' };
-const isTracked = (property: Property) => property.get('location_tracking');
+const noCurfew = { curfew_start: null, curfew_end: null } as const;
+const isTracked = (property: Property) => !!property.get('location_tracking');
 
 const tracking: { [name: string]: FormField } = {
   location_tracking: { control: 'Switch', width: '' },
@@ -96,13 +97,11 @@ export class PropertyEditor implements InstanceView<Property> {
 
   onChange({ name }: Control, { draft: property }: Form<Property>) {
     this.clicked.add(name);
-    // Whoever has only slipped gets back what went with the switch.
-    const { former, hasCurfew } = this;
-    const curfewTimeOf = (key: 'curfew_start' | 'curfew_end') => (hasCurfew ? former.get(key) : null);
-    if (name === 'curfew') property.set({ curfew_start: curfewTimeOf('curfew_start'), curfew_end: curfewTimeOf('curfew_end') });
-    if (name === 'location_tracking')
-      property.set(isTracked(property) ? { allow_optout: former.get('allow_optout'), opt_out_in: former.get('opt_out_in') } : noOptOut);
-    if (name === 'allow_optout') property.set({ opt_out_in: property.get('allow_optout') ? former.get('opt_out_in') || 'opt-out' : null });
+    // What goes with a switch comes back with it: it may have been a slip.
+    const { curfew_start, curfew_end, allow_optout, opt_out_in } = this.former.attributes;
+    if (name === 'curfew') property.set(this.hasCurfew ? { curfew_start, curfew_end } : noCurfew);
+    if (name === 'location_tracking') property.set(isTracked(property) ? { allow_optout, opt_out_in } : noOptOut);
+    if (name === 'allow_optout') property.set({ opt_out_in: property.get('allow_optout') ? opt_out_in || 'opt-out' : null });
   }
 
   async preSave(property: Property, form: Form<Property>) {
@@ -130,20 +129,18 @@ export class PropertyEditor implements InstanceView<Property> {
   /** The switches that reach the residents. One that was only put back may be a slip, and would overwrite what single residents have. */
   async switchesForResidents(property: Property): Promise<Switches> {
     const { clicked, former, hasCurfew: curfew } = this;
-    const [tracking, optOutRule] = [!!isTracked(property), property.get('opt_out_in')];
-    const isMeant = async (name: string, title: string, isOn: boolean, wasOn: boolean) => {
-      const [state, other] = isOn ? ['on', 'off'] : ['off', 'on'];
-      const question = `It was ${state} before, too. Switch it ${state} for every resident, also for those who have it ${other}?`;
-      return clicked.has(name) && (isOn !== wasOn || (await confirm(question, { title })));
-    };
-    const isTrackingNew = tracking !== !!isTracked(former);
-    const hasRuleClicks = ['location_tracking', 'allow_optout', 'opt_out_in'].some(name => clicked.has(name));
+    const [tracking, wasTracked] = [isTracked(property), isTracked(former)];
+    const optOutRule = property.get('opt_out_in');
+    const isCurfewMeant = clicked.has('curfew') && (curfew !== !!former.get('curfew_start') || (await isMeant('Curfew', curfew)));
+    const isTrackingMeant = clicked.has('location_tracking') && (tracking !== wasTracked || (await isMeant('Location tracking', tracking)));
+    // The rule ends with tracking: whoever it had opted out would stay untracked once tracking is back.
+    // Under the same rule as before, residents keep what they have chosen since.
+    const isRuleNew = tracking !== wasTracked || optOutRule !== former.get('opt_out_in');
+    const isRuleClicked = ['location_tracking', 'allow_optout', 'opt_out_in'].some(name => clicked.has(name));
     return {
-      ...((await isMeant('curfew', 'Curfew', curfew, !!former.get('curfew_start'))) && { curfew }),
-      ...((await isMeant('location_tracking', 'Location tracking', tracking, !!isTracked(former))) && { tracking }),
-      // The rule ends with tracking: whoever it had opted out would stay untracked once tracking is back.
-      // Under the same rule as before, residents keep what they have chosen since.
-      ...(hasRuleClicks && (isTrackingNew || optOutRule !== former.get('opt_out_in')) && { optOutRule }),
+      ...(isCurfewMeant && { curfew }),
+      ...(isTrackingMeant && { tracking }),
+      ...(isRuleClicked && isRuleNew && { optOutRule }),
     };
   }
 
@@ -156,4 +153,10 @@ export class PropertyEditor implements InstanceView<Property> {
       ? 'Switching this also switches it for every resident.'
       : 'To switch this for every resident too, edit with the pencil.';
   }
+}
+
+/** Asks about a switch that was only put back. */
+function isMeant(title: string, isOn: boolean) {
+  const [state, other] = isOn ? ['on', 'off'] : ['off', 'on'];
+  return confirm(`It was ${state} before, too. Switch it ${state} for every resident, also for those who have it ${other}?`, { title });
 }
