@@ -175,7 +175,7 @@ test('switches reach every resident, past a failure in the middle and a new welf
   }
   await press(page, 'Update');
   for (const title of ['Curfew', 'Location tracking']) {
-    await expect(page.getByRole('dialog', { name: title })).toContainText('for every resident, also for those who have it off?');
+    await expect(page.getByRole('dialog', { name: title })).toContainText('Switch it on for residents who have it off, too?');
     await press(page, 'No');
   }
   await expect(page).toHaveURL('/corporate/property');

@@ -158,5 +158,5 @@ export class PropertyEditor implements InstanceView<Property> {
 /** Asks about a switch that was only put back. */
 function isMeant(title: string, isOn: boolean) {
   const [state, other] = isOn ? ['on', 'off'] : ['off', 'on'];
-  return confirm(`It was ${state} before, too. Switch it ${state} for every resident, also for those who have it ${other}?`, { title });
+  return confirm(`It was ${state} already. Switch it ${state} for residents who have it ${other}, too?`, { title });
 }
