@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../entities';
 import '../../styles/index.css';
@@ -6,7 +6,7 @@ import { device } from '../../platform/device';
 import { configure } from '../config';
 import { connect, keepRecordsOn, recordOf, vent } from '../data';
 import { generateUuid } from '../entity';
-import { dialog, dismissDialogs, hideMessage } from '../views';
+import { dialog, dismissDialogs, hideMessage, holdWork, settleWork, touch } from '../views';
 import { captureConsole, logDb } from './log';
 import { connectTo } from './remote';
 import { SiteCopy } from './site-copy';
@@ -87,15 +87,47 @@ test('a sync that fails is not called a success, and tells only whoever asked', 
   expect([await site.sync([]), message(), completed.mock.calls]).toEqual([false, 'Come back later', []]);
 });
 
-test('an app that is too old for its server says so once, and pulls nothing', async () => {
-  const { feature, features } = await import('../shell');
-  features.push(feature('Core', { modelVersion: 14 }));
-  onTestFinished(() => void features.pop());
-  answers.coreplugin = () => Response.json([{ id: 1, name: 'Core', model_version: 15 }]);
-  answers.corepage = vi.fn();
-  expect(await (await open()).sync([])).toBe(false);
-  await expect.element(page.getByRole('heading', { name: 'Update Required' })).toBeVisible();
-  expect(answers.corepage).not.toHaveBeenCalled();
+describe('an app that is too old for its server', () => {
+  beforeEach(async () => {
+    const { feature, features } = await import('../shell');
+    features.push(feature('Core', { modelVersion: 14 }));
+    answers.coreplugin = () => Response.json([{ id: 1, name: 'Core', model_version: 15 }]);
+    return () => void features.pop();
+  });
+
+  test('says so once, and pulls nothing', async () => {
+    answers.corepage = vi.fn();
+    expect(await (await open()).sync([])).toBe(false);
+    await expect.element(page.getByRole('heading', { name: 'Update Required' })).toBeVisible();
+    expect(answers.corepage).not.toHaveBeenCalled();
+  });
+
+  test('logs nobody out of a half-filled form, nor of a question that has come behind the phone’s own alert', async () => {
+    const events: string[] = [];
+    const form = document.body.appendChild(document.createElement('form'));
+    holdWork(form);
+    touch(form);
+    device.dialogs = {
+      confirm: async () => true,
+      async alert() {
+        events.push('told');
+        void dialog({ message: 'Are you all right?', buttons: ['I need help'] }).answer.then(() => events.push('answered'));
+      },
+    };
+    const loggedOut = () => events.push('logged out');
+    vent.on('trigger:logout:before', loggedOut);
+    onTestFinished(() => {
+      vent.off('trigger:logout:before', loggedOut);
+      delete device.dialogs;
+      form.remove();
+    });
+
+    await (await open()).sync([]);
+    events.push('saved');
+    settleWork(form);
+    await button('I need help').click();
+    await expect.poll(() => events, { timeout: 3000 }).toEqual(['saved', 'told', 'answered', 'logged out']);
+  });
 });
 
 test('support gets the database and then the log, which holds no secrets', async () => {

@@ -3,7 +3,7 @@ import { Aborted, listOf, Refused } from '../data';
 import { getLogger } from '../log';
 import { logoutUser } from '../session';
 import { features } from '../shell';
-import { alert } from '../views';
+import { alert, isPageCovered, wouldLoseWork } from '../views';
 
 /** The check at the opening and the first pull follow each other at once, and taps on the sync button may too. */
 const goodFor = 60_000;
@@ -11,8 +11,12 @@ const goodFor = 60_000;
 /** Keeps an app from working with a server whose tables are newer than its own. */
 export class VersionCheck {
   private asked?: { at: number; isTooOld: Promise<boolean> };
+  private demand?: Promise<void>;
 
-  /** Throws `Aborted` when the app is too old; the person has then been told, and is logged out. What they have not sent stays. */
+  /**
+   * Throws `Aborted` when the app is too old. As soon as its person has finished what they are at, they are told and logged out.
+   * What they have not sent stays.
+   */
   async checkForUpdatesOrLogout() {
     if (!this.asked || performance.now() - this.asked.at > goodFor) this.asked = { at: performance.now(), isTooOld: this.check() };
     if (await this.asked.isTooOld) throw new Aborted();
@@ -24,7 +28,7 @@ export class VersionCheck {
       if (!(problem instanceof Refused)) throw problem;
       return false; // Without an answer the app goes on.
     });
-    if (isTooOld) void demandUpdate();
+    if (isTooOld) void (this.demand ??= demandUpdate());
     return isTooOld;
   }
 }
@@ -38,10 +42,18 @@ async function checkForUpdates() {
 
 async function demandUpdate() {
   getLogger('VESKA.Database').info('App needs to be updated.');
+  await untilNothingIsLost();
   const reason = `Sorry to interrupt, but there's been a critical update to ${config.appName} which requires you to update before continuing.`;
   await alert(`${reason}\nYou will now be logged out. Please login again after you've update.`, {
     title: 'Update Required',
     warning: true,
   });
+  // A phone shows its own alerts in front of everything, also of a question that has come since.
+  await untilNothingIsLost();
   await logoutUser({ evenWhileSyncing: true });
+}
+
+/** A call for help would go with the question that it answers, and what somebody is typing with its form. */
+async function untilNothingIsLost() {
+  while (isPageCovered() || wouldLoseWork([document.body])) await new Promise(resolve => setTimeout(resolve, 1000));
 }

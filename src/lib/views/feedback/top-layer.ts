@@ -12,6 +12,8 @@ interface Open {
 export const modals = new Map<HTMLDialogElement, Open>();
 const floating = new Set<HTMLElement>();
 
+export const isPageCovered = () => modals.size > 0;
+
 /** While a question is open it is the person who is waited for, and no button spins. Returns the function that lets them spin again. */
 export function restBusyButtons() {
   const buttons = document.querySelectorAll('[aria-busy=true]:not([data-resting])');
