@@ -175,14 +175,17 @@ it('a placed tile is answered with its element, marks its page as changed, and g
   expect(site.server.records('Core.AppSelectorTile').count({ id: tile.id })).toBe(0);
 });
 
-it('a picture stays while a page or the site shows it, and a tile goes without its picture', async () => {
+it('a picture stays while a page, a text or the site shows it, and a tile goes without its picture', async () => {
   site.as('admin@example.com');
+  const inText = site.seed.insert('Core.Image', { name: 'Yard', file: 'yard-1.jpg' });
+  site.seed.page({ name: 'Open house', slug: 'open-house' }, [text('<img src="http://localhost/site/img/yard-1.jpg">')]);
   const { image, page_tile_id } = site.server.records('Image.ImageTile').list()[0]!;
   const remove = (kind: string, id: number) => site.request('DELETE', `/admin/core/core${kind}/api/${id}`);
   const { site_logo } = site.server.settings();
-  const refusals = await Promise.all([image, site_logo].map(id => remove('image', id)));
+  const refusals = await Promise.all([image, inText, site_logo].map(id => remove('image', id)));
   expect(refusals.map(({ status, body }) => [status, body.message])).toEqual([
-    [409, expect.stringContaining('cannot be deleted while pages show it.')],
+    [409, 'House cannot be deleted while pages show it, such as Home.'],
+    [409, 'Yard cannot be deleted while pages or links show it, such as Open house.'],
     [409, expect.stringContaining("cannot be deleted while the site's settings name it")],
   ]);
   expect([(await remove('pagetile', page_tile_id)).status, (await remove('image', image)).status]).toEqual([200, 200]);

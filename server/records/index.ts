@@ -9,5 +9,5 @@ export { keepReserved } from './reserved';
 export { keepReceipt, receiptOf, receiptRules, receiptsTable } from './receipts';
 export { readBack, type Batch } from './records';
 export type { Change, Copied, EntityRules, RulesByEntity } from './rules';
-export { asRecord, idOf, insertPair, insertRow, missing, rightsTo, storedRow, storedValue, updateRow } from './stored';
+export { asRecord, idOf, insertPair, insertRow, missing, rightsTo, storedRow, storedValue, updateRow, whereToLook } from './stored';
 export { save } from './writer';

@@ -17,7 +17,7 @@ import type { Caller } from './caller';
 import { isColumn } from './fields';
 import { pairsOf } from './pairs';
 import { tiesOf } from './reader';
-import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
+import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow, whereToLook } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   const { database } = caller;
@@ -110,13 +110,11 @@ function settleReferences(caller: Caller, entity: Entity, row: Row, holding: rea
     const far = mirrorOf(relation);
     const rules = caller.server.rulesOf(owner);
     const goesAlong = rules.all('goesWith').flat().includes(key);
-    const owners = pluralOf(owner).toLowerCase();
-    const reason =
-      field.keeps ?? (field.attached ? `${owner.tile ? 'pages' : owners} show it` : isRequired(field, {}) && `${owners} use it`);
+    const owners = owner.tile ? 'pages' : pluralOf(owner).toLowerCase();
+    const reason = field.keeps ?? (field.attached ? `${owners} show it` : isRequired(field, {}) && `${owners} use it`);
     for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${row.id}`)) {
       if (goesAlong) erase(caller, owner, holder);
-      else if (reason)
-        throw new Problem(409, inUseText(entity, nameOf(entity, row), reason, nameOf(owner, storedRow(caller.database, owner, holder)!)));
+      else if (reason) throw new Problem(409, inUseText(entity, nameOf(entity, row), reason, whereToLook(caller.database, owner, holder)));
       else setReference(caller.database, owner, holder, key, far ? firstWith(caller.database, entity, far, holder) : null);
     }
   }

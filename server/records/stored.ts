@@ -83,5 +83,13 @@ export function insertPair(database: Database, { table, own, other }: Pairs, own
 /** What people call a stored record; nothing where it has no name of its own. */
 export const nameOf = ({ fields, display = 'name' }: Entity, row: Row) => textOf(fields[display], row[display]);
 
+/** By what people find a stored record. A tile has no name, but a page, after which its content area is called. */
+export function whereToLook(database: Database, entity: Entity, id: number) {
+  const row = storedRow(database, entity, id)!;
+  if (!entity.tile) return nameOf(entity, row);
+  const area = sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${row.page_tile_id}`;
+  return database.column<string>(sql`SELECT name FROM ${tableOf('Core.ContentArea')} WHERE id = (${area})`)[0];
+}
+
 /** A stored row for the rules that screens apply to a record. */
 export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

@@ -1,12 +1,13 @@
 import type { Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
-import type { Entity } from '../../../src/lib/entity';
+import { entityOf, inUseText, type Entity } from '../../../src/lib/entity';
 import { largestUpload, type Shelf } from '../../files/store';
 import { bodyOf } from '../../http/requests';
 import { faultAt, Problem } from '../../problem';
-import { keepReserved, type Caller, type EntityRules } from '../../records';
+import { keepReserved, whereToLook, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
+import { firstNaming } from '../pages/page-links';
 import { noteAttachment, type Upload } from './leftovers';
 import { sizeOfPicture } from './picture-size';
 
@@ -51,6 +52,13 @@ export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
   afterSave({ id, values, before }, caller) {
     if (!before) noteAttachment(caller, name, id);
     if (before?.file && values.file) forget(caller, name, shelf, before.file);
+  },
+  /** A tile that names the upload keeps it by itself; a text or a link has only its address. */
+  beforeDelete({ name: title, file }, caller) {
+    const user = caller.person && file && firstNaming(caller, file);
+    if (!user) return;
+    const example = whereToLook(caller.database, user.entity, user.id);
+    throw new Problem(409, inUseText(entityOf(name), title, 'pages or links show it', example));
   },
   afterDelete({ file }, caller) {
     if (file) forget(caller, name, shelf, file);

@@ -15,6 +15,15 @@ export function linksTo(caller: Caller, slug: string) {
   );
 }
 
+/** Returns a record that shows an uploaded file in a text, or links to it. No other file has this name. */
+export function firstNaming({ database }: Caller, file: string) {
+  for (const entity of storedEntities())
+    for (const key of linkingFields(entity)) {
+      const [id] = database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE instr(${column(key)}, ${file}) LIMIT 1`);
+      if (id) return { entity, id };
+    }
+}
+
 /** Makes the links to a page follow it to another address. */
 export function moveLinks(caller: Caller, from: string, to: string) {
   for (const { entity, key, row } of linksTo(caller, from)) {
