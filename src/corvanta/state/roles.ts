@@ -3,6 +3,7 @@ import { listOf, recordOf, Refused, type AnyRecord, type Query, type RecordOf } 
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
+import { afterLease } from '../values';
 import { getAndSetCurrentColourForCurrentProperty } from './colour';
 import { shared, type RoleRecord, type SharedState } from './shared';
 
@@ -61,8 +62,8 @@ export async function fetchMemberPicture(member?: AnyRecord) {
 }
 
 /**
- * A member with several roles has the first of these. In the app, which is made for residents, whoever lives here is a resident first:
- * nowhere else do they answer welfare checks. A failed lookup is a failure, never the lack of a role.
+ * A member with several roles has the first of these. In the app, which is made for residents, that is a resident as long as their lease
+ * lasts: nowhere else do they answer welfare checks. A failed lookup is a failure, never the lack of a role.
  */
 async function fetchRole(): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
@@ -75,9 +76,11 @@ async function fetchRole(): Promise<RoleRecord | undefined> {
   ];
   // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  for (const lookup of config.isApp ? [resident.catch(unlessRefused), ...lookups] : lookups) {
+  const inApp = config.isApp && (await resident.catch(unlessRefused));
+  if (inApp && inApp.id && !afterLease(inApp)) return inApp;
+  for (const lookup of lookups) {
     const record = await lookup;
-    if (record?.id) return record;
+    if (record.id) return record;
   }
 }
 

@@ -76,14 +76,18 @@ test('a resident gets their own property with all that hangs on it, in the colou
 test.each([
   ['corporate', 'CorporateManager'],
   ['staff', 'PelbrookStaff'],
-] as const)('whoever is %s and lives here too is a resident in the app and works on the portal', async (login, type) => {
+] as const)('whoever is %s and lives here is a resident in the app, until they move out', async (login, type) => {
   const { add, site, near } = start(login);
-  add('Student', { member_id: site.as(logins[login])!.member, property_id: near.Property });
+  const resident = add('Student', { member_id: site.as(logins[login])!.member, property_id: near.Property });
   await allPromise();
   expect([shared.currentUserType, ...idsIn(shared.currentEvents)]).toEqual(['Student', near.Event]);
   configure({ isApp: false });
   await refreshSharedState();
   expect([shared.currentUserType, shared.resident]).toEqual([type, undefined]);
+  configure({ isApp: true });
+  site.seed.save('Corvanta.Student', { lease_end: at(-1) }, resident);
+  await refreshSharedState();
+  expect(shared.currentUserType).toBe(type);
 });
 
 test('a visitor sees an event until an hour after its end', async () => {
