@@ -32,6 +32,7 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
   await portal(staff, robin.list);
   await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' }).click();
   await openRow(page, 'Helpwanted');
+  await expect(rowOf(page, 'Helpwanted').getByTitle('Resident has asked for help')).toBeVisible();
   await fill(page, { Room: 'B12' });
 
   await page.route(`**${residents}/*`, route => route.abort());

@@ -8,8 +8,10 @@ import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../../lib/entity';
 import { icon, tipButton } from '../../../lib/views';
-import { isAlert, residentStatusEnum } from '../../values';
+import { hasCalled, isAlert, residentStatusEnum } from '../../values';
 import type { Resident } from './given';
+
+const { WELFARE_ALERT } = residentStatusEnum;
 
 const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
   Ok: {
@@ -44,18 +46,20 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
 /** Colour and sign are those of a stored alert, so it still stands out on somebody whose curfew is off. */
 export function statusBadge(resident: Resident) {
   const stored = resident.get('status') ?? '';
-  return badge(isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off', stored);
+  const status = isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off';
+  const hint = statuses[stored === WELFARE_ALERT ? stored : status]?.hint;
+  return badge(status, stored, hasCalled(resident) ? 'Resident has asked for help' : hint);
 }
 
-export function badge(status: string, stored = status) {
+/** A status in its colour. Only a resident's present one has a hint: of a past welfare alert nobody knows whether they had asked for help. */
+export function badge(status: string, stored = status, hint?: string) {
   if (!status) return nothing;
-  // A call for help has nothing to do with the curfew, and nobody must take it for a resident on leave.
-  const isCall = stored === residentStatusEnum.WELFARE_ALERT && status !== stored;
-  const hint = statuses[isCall ? stored : status]?.hint;
+  // A welfare alert has nothing to do with the curfew, and nobody must take it for a resident on leave.
+  const isBoth = stored === WELFARE_ALERT && status !== stored;
   const sign = statuses[isAlert(stored) ? stored : status]?.sign;
   const drawn = html`
     <span class="status" data-look=${statuses[stored]?.look ?? nothing}>
-      ${sign ? icon(sign) : nothing}${isCall ? html`<span class="both">${stored}<br>${status}</span>` : status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
+      ${sign ? icon(sign) : nothing}${isBoth ? html`<span class="both">${stored}<br>${status}</span>` : status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
     </span>`;
   return hint ? tipButton(hint, drawn) : drawn;
 }
