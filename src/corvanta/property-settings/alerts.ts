@@ -69,7 +69,14 @@ const numberLists = {
   curfew_breach_phone: 'Curfew Breach',
   welfare_alert_phone: 'Welfare & Cyclical Welfare Alert',
 };
-const withoutNumber = 'Without a number nobody gets a text message: the alert shows only in the list of residents.';
+
+/** What somebody would otherwise learn only from an alert that has reached nobody. */
+function noteOn(typed: string) {
+  if (!/\d/.test(typed)) return 'Without a number nobody gets a text message: the alert shows only in the list of residents.';
+  // No telephone number has more than 15 digits.
+  if (/(\d[^,\d]*){16}/.test(typed)) return 'Two numbers without a comma between them count as one, which reaches nobody.';
+}
+
 const numbers: FormField = { label: 'Phone Number(s)', placeholder: 'e.g. +61XXXXXXXXX, +61XXXXXXXXX' };
 
 export const alertNumbersPane = ({ alertConfig }: Settings) =>
@@ -82,7 +89,7 @@ export const alertNumbersPane = ({ alertConfig }: Settings) =>
         <i>You can add multiple phone numbers by separating them with commas.</i>
       </p>
       ${Object.entries(numberLists).map(([name, heading]) => {
-        const notes = () => (/\d/.test(form.draft.attributes[name]) ? undefined : withoutNumber);
+        const notes = () => noteOn(form.draft.attributes[name] ?? '');
         return fieldCard(heading, form.field(name, { ...numbers, notes }));
       })}`,
   });
