@@ -30,14 +30,15 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
   override template() {
     const { model: resident, booking } = this.options;
     const name = resident.get('member_name') ?? '';
-    const property = resident.related('property_id')?.get('name');
+    // Two guests of one name are told apart by their rooms. Of those who live elsewhere staff do not learn it.
+    const place = [resident.related('property_id')?.get('name'), resident.get('room_number')].filter(Boolean).join(', ');
     const guests = guestsOf(booking);
     return html`
       <button type="button" class="who" aria-expanded=${this.isOpen} @click=${this.toggle}>
         ${avatar(name)}
         <span>
           <b>${name}</b>
-          <small>${property ? html`<span>${property}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
+          <small>${place ? html`<span>${place}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
         </span>
       </button>
       <span class=${booking.get('event_sign_in') ? 'signed-in' : 'not-signed-in'} aria-live="polite">${this.checkIn()}</span>

@@ -40,6 +40,20 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
 
+test('two guests of one name are told apart by their rooms', async () => {
+  initialiseGlobals();
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
+  const home = { property_id: 1, _property_id: { id: 1, name: 'Wattle House' } };
+  (await line.call(0)).answer([
+    { ...booking, ...home, room_number: 'A1' },
+    { ...booking, ...home, id: 4, room_number: 'B2', _student_events: [{ id: 5, event_id: 1, status: 'GOING', quantity: 2 }] },
+  ]);
+  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, A1' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, B2' })).toBeVisible();
+});
+
 test.each([
   ['are missing', 'Can you swim?', 1],
   ['were not asked for', '', 0],
