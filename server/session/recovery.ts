@@ -59,8 +59,9 @@ function saveNewPassword(server: Server, sent: Row) {
   if (!account || !findCode(database, 'reset', account.id, textOf(sent.hash))) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
-  // Whoever has this link has the letters that go to the address: it is confirmed, also if the first one was lost.
-  const active = account.active || Number(isAwaited(database, 'confirmation', account.id));
+  // Whoever has this link has the letters that go to the address: a confirmation or invitation counts as used, also if it was lost.
+  const isAwaitedHere = isAwaited(database, 'confirmation', account.id) || isAwaited(database, 'invitation', account.member_id ?? 0);
+  const active = account.active || Number(isAwaitedHere);
   server.records('Core.User').store({ password, reset_password_next_login: 0, active }, account.id);
   closeSessionsOf(database, account.id); // Whoever knew the old password is out now.
   return { message: 'Your password has been reset. Please login to continue.' };

@@ -234,6 +234,25 @@ test.each<[string, (firm: Firm) => unknown]>([
   expect(letters()).toBe(4);
 });
 
+test('whoever was switched off and is invited again signs in with the password that they ask for instead', async () => {
+  const { act, as, logIn, near, site, stored, invitation } = firm();
+  const { member_id } = stored('Student', near.Student);
+  const password = 'a password of my own';
+  const choosePassword = async () => {
+    as('visitor');
+    const change = (sent: Row) => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email: logins.resident, ...sent });
+    await change({});
+    const hash = new URL(invitation()).searchParams.get('hash');
+    await change({ hash, password, confirm_password: password, confirm_reset: true });
+    as('staff');
+    return logIn(logins.resident, password);
+  };
+  await act('deactivate', { student_id: near.Student });
+  expect(await choosePassword()).toBe(403);
+  await act('resend_registration_email', { member_id });
+  expect(await choosePassword()).toBe(200);
+});
+
 test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
   const { act, site, newcomer, save } = firm('corporate');
   await save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, email: logins.staff } });
