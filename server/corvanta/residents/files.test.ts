@@ -216,12 +216,14 @@ test('whoever was first imported with a lease that had ended is invited once the
   expect(await letters(zoe)).toEqual(['zoe@example.org']);
 });
 
-test('a former resident whom staff switched off when they left is invited when they come back', async () => {
+test('a former resident whom staff switched off when they left is invited when they come back, and then waited for', async () => {
   const { upload, near, stored, site } = firm();
   site.server.records('Core.Member').save({ active: 0 }, stored('Student', near.Student).member_id);
   site.server.records('Corvanta.Student').save({ lease_start: day(-99), lease_end: day(-9) }, near.Student);
-  await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${dayFirst(day(0))},31-12-2099`);
+  const list = `${headings}\nMia,Reed,mia@example.org,05-03-2001,${dayFirst(day(0))},31-12-2099`;
+  await upload(list);
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual([logins.resident]);
+  expect((await upload(list)).body).toMatchObject({ success: true, message: expect.stringContaining('1 was there already.') });
 });
 
 test('a resident who comes back while they are switched off is named, and stays so', async () => {

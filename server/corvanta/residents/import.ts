@@ -82,9 +82,9 @@ const standings: { readonly [who: string]: Standing } = {
     report: known =>
       `${nameOf(known)} stays until ${shownDate(known.lease_end)}. If they leave earlier, change the end of their lease on their page`,
   },
-  // Staff have switched them off when they left, perhaps for a few weeks only.
+  // Staff have switched them off when they left, perhaps for a few weeks only, and have not invited them since.
   'lives here, and cannot sign in': {
-    isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active,
+    isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active && !known.isInvited,
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
   // Either they have moved or changed, or staff have corrected it since the list was made.
@@ -228,7 +228,10 @@ class Import {
         UNION SELECT member_id FROM ${students} WHERE dob = ${dob} AND +property_id = ${property_id}
           AND member_id IN (SELECT id FROM ${members} WHERE lastname = ${lastname} AND ${hasThisName}))`);
     // Only whoever was entered with a lease that had ended was not. By its letter alone one cannot tell: it goes when staff switch somebody off.
-    for (const resident of residents) resident.wasInvited ||= resident.user_id || isAwaited(database, 'invitation', resident.member_id);
+    for (const resident of residents) {
+      resident.isInvited = isAwaited(database, 'invitation', resident.member_id);
+      resident.wasInvited ||= resident.user_id || resident.isInvited;
+    }
     return residents;
   }
 
