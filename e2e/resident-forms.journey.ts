@@ -306,6 +306,7 @@ test('a guardian is added, changed and removed; staff read whose guardian it is,
   await press(page, 'Save');
   await search(page, 'keeper');
   await rowOf(page, 'Keeper').getByText('Gwen').click();
+  await expect(page.getByText('An administrator has to choose whose guardian this is.')).toBeVisible();
   await fill(page, { 'Guardian Email': 'gwen@example.net' });
   await press(page, 'Remove');
   await press(page, 'No');

@@ -37,7 +37,8 @@ class GuardianForm implements InstanceView<Guardian> {
       guardian_email: { ...third, label: 'Guardian Email', fieldId: idOf('GuardianEmail') },
       email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type', fieldId: idOf('EmailPreference') },
     });
-    return [fields, this.residents ? html`<p class="notes">Guardian of ${this.residents}</p>` : nothing];
+    const note = this.residents ? `Guardian of ${this.residents}` : 'An administrator has to choose whose guardian this is.';
+    return [fields, html`<p class="notes">${note}</p>`];
   }
 
   /** The form may have stood open for long. */
