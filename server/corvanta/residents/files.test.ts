@@ -170,6 +170,21 @@ test('nobody is entered twice whose address was put right since, or who stands i
   expect(names()).toEqual(['Zoë Müller', 'Zoë Müller']);
 });
 
+test('a list from before somebody changed their surname and address together does not enter them twice', async () => {
+  const { upload, names, site } = firm();
+  const uploadResident = (firstname: string, lastname: string, room: string) =>
+    upload(`${headings},Room\n${firstname},${lastname},${firstname}.${lastname}@example.org,05-03-2005,${lease},,,${room}`);
+  await uploadResident('Zoe', 'Muller', 'A1');
+  const members = site.server.records('Core.Member');
+  members.save({ lastname: 'King', email: 'king@example.org' }, members.first({ lastname: 'Muller' })!.id);
+  expect((await uploadResident('Zoe', 'Muller', 'A1')).body.errors).toEqual([expect.stringContaining('Zoe King lives there already')]);
+
+  await uploadResident('Eve', 'Muller', 'A1'); // Her twin
+  await uploadResident('Zoe', 'Other', 'A2');
+  for (const lastname of ['Third', 'Fourth']) await uploadResident('Zoe', lastname, '');
+  expect(names()).toEqual(['Zoe King', 'Eve Muller', 'Zoe Other', 'Zoe Third', 'Zoe Fourth']);
+});
+
 test.each([
   ['left', day(-1)],
   ['left', '2020-02-01'], // They never came, so staff have ended the lease on its first day.

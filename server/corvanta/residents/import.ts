@@ -210,11 +210,15 @@ class Import {
     if (!user_id || !active) invite(this.c, this.caller.server, member, this.site);
   }
 
-  /** In houses that these staff look after: residents with this address, or of the same house with this name and birthday. */
-  private residentsLike({ property_id, dob, _member_id: { firstname, lastname, email } }: Row) {
+  /**
+   * In houses that these staff look after: residents with this address, or of the same house with this name and birthday. A surname
+   * often changes together with the address, so whoever has another one is known by their first name and room.
+   */
+  private residentsLike({ property_id, dob, room_number, _member_id: { firstname, lastname, email } }: Row) {
     const { database } = this.caller;
     const [students, members] = [tableOf('Corvanta.Student'), tableOf('Core.Member')];
-    const hasThisName = sql`searchable(firstname || ' ' || lastname) = ${searchable(`${firstname} ${lastname}`)}`;
+    const hasThisName = sql`searchable(firstname) = ${searchable(firstname)}
+      AND (searchable(lastname) = ${searchable(lastname)} OR room_number = ${room_number ?? null})`;
     // The plus keeps SQLite from going through all of the properties' residents for every line.
     const residents = database.all(sql`
       SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id, active,
@@ -226,7 +230,7 @@ class Import {
       WHERE +property_id IN ${employeeOf(this.caller).properties} AND member_id IN (
         SELECT id FROM ${members} WHERE email = ${email}
         UNION SELECT member_id FROM ${students} WHERE dob = ${dob} AND +property_id = ${property_id}
-          AND member_id IN (SELECT id FROM ${members} WHERE lastname = ${lastname} AND ${hasThisName}))`);
+          AND (room_number = ${room_number ?? null} OR member_id IN (SELECT id FROM ${members} WHERE lastname = ${lastname})))`);
     // Only whoever was entered with a lease that had ended was not. By its letter alone one cannot tell: it goes when staff switch somebody off.
     for (const resident of residents) {
       resident.isInvited = isAwaited(database, 'invitation', resident.member_id);
