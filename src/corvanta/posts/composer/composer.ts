@@ -10,7 +10,7 @@ import plane from '@tabler/icons/outline/send.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { listOf, vent, type Emitter, type EntityList } from '../../../lib/data';
+import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import {
@@ -20,6 +20,7 @@ import {
   giveUp,
   isFocusLost,
   mayLeave,
+  reportFailure,
   settleWork,
   showMessage,
   View,
@@ -86,6 +87,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     aim: this.isLibrary || this.options.directPost ? undefined : this.aim,
     hasSchedule: !this.options.directPost,
   });
+  /** The post with its residents, whom the lists do not fetch. Two messages may read alike, and one of them is to be taken back. */
+  private readonly addressed = recordOf('Corvanta.Post', { id: this.model.id });
   private isPreview = !!this.options.isPreview;
 
   private readonly controls: { [Name in ControlName]: Omit<Action, 'label'> } = {
@@ -109,11 +112,15 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     if (isCreate && isPreviewOnly) getLogger('VESKA.Corvanta').error('Cannot have both create and preview-only mode');
     if (directPost) this.listenTo(vent, 'trigger:removeFromEventButtonClick', () => busy(null, () => this.submit()));
     this.listenTo(this.form.draft, 'change:type change:is_scheduled change:schedule_date', this.redraw);
+    this.listenTo(this.addressed, 'sync', this.redraw);
+    const isMessage = !this.model.isNew() && !this.isLibrary && !this.model.get('propertys')?.length;
+    if (isMessage) this.addressed.fetch({ expand: ['students'] }).catch(reportFailure);
   }
 
   override template() {
     const { isPublished, isPreviewOnly, directPost } = this.options;
     const { draft } = this.form;
+    const residents = this.addressed.text('students');
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`
@@ -124,6 +131,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
           ? html`
         <section class="post-composer-page post-preview" aria-label="Preview" tabindex="0">
           ${this.place('preview', () => new PostCard({ model: draft, event: this.options.event }))}
+          ${residents ? html`<p class="quiet">To ${residents}</p>` : nothing}
         </section>`
           : nothing
       }

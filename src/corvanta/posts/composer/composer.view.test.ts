@@ -58,6 +58,13 @@ test.each([
   expect([...document.querySelectorAll('.post-card a')].map(link => link.textContent.trim())).toEqual(links);
 });
 
+test('of two messages that read alike each names its resident', async () => {
+  const line = openLine();
+  compose({ id: 1 }, { isPublished: true, isPreviewOnly: true });
+  (await line.call(0)).answer({ id: 1, _students: [{ id: 7, member_name: 'Mia Reed' }] });
+  await expect.element(page.getByText('To Mia Reed')).toBeVisible();
+});
+
 test('a post that the library refuses says so beside its missing picture, too', async () => {
   compose({ id: 1, feature_image: null, title: '' });
   for (const name of ['Library', 'Yes', 'OK']) await press(name);
