@@ -38,10 +38,12 @@ it.each([
   }
 });
 
-it('a page opens at its address, typed with slashes and written with signs in whatever form', async () => {
-  const { slug } = site.server.records('Core.Page').save({ name: 'Gym', slug: '/gym & pool/' });
-  expect(slug).toBe('gym & pool');
-  for (const path of ['/gym%20&%20pool', '/gym%20%26%20pool', '/Gym%20%26%20Pool/today']) expect((await open(path)).status, path).toBe(200);
+it.each([
+  ['/gym & pool/', 'gym & pool', ['/gym%20&%20pool', '/gym%20%26%20pool', '/Gym%20%26%20Pool/today']],
+  ['https://larkfield.example/caf%C3%A9/50%25', 'café/50%', ['/caf%C3%A9/50%25', '/café/50%']],
+])('a page opens at its address, typed or pasted as %s, and written with signs in whatever form', async (entered, slug, paths) => {
+  expect(site.server.records('Core.Page').save({ name: 'Gym', slug: entered }).slug).toBe(slug);
+  for (const path of paths) expect((await open(path)).status, path).toBe(200);
 });
 
 it('a page brings its description, and stands in the layout of the site unless it has its own', async () => {
@@ -95,6 +97,7 @@ it('the privacy policy is a page that everybody can open', async () => {
 it.each([
   ['contact', { slug: 'contact?' }, 'Slug must not contain'],
   ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],
+  ['contact', { slug: 'login' }, 'The system itself answers at /login.'],
   ['contact', { security_scheme: 'Staff only' }, 'Security scheme must be one of these: public, '],
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
   ['home', { security_scheme: 'residents' }, 'Everybody is led to the home page'],

@@ -1,3 +1,4 @@
+import { tryDecodeURI } from 'hono/utils/url';
 import { allEntities, kindOfTile, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
@@ -25,11 +26,11 @@ export const pageRules: EntityRules = {
     if (reason) throw new Problem(409, reason);
   },
   beforeSave({ values, before }, { person, server }) {
-    // Its address is made of it: with a slash in front, links would lead to another host.
-    values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
+    values.slug &&= slugIn(values.slug);
     const page = { ...before, ...values };
     if (before) refuseLosing(page, before, server);
     refuseClosedHome(page);
+    if (person && values.slug && values.slug !== before?.slug) refuseOwnAddress(server, values.slug);
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
   afterSave({ id, values: { name, slug, content_area_id }, before }, caller) {
@@ -41,6 +42,19 @@ export const pageRules: EntityRules = {
       for (const area of areas.list({ page_id: id, name: before.name })) areas.store({ name }, area.id);
   },
 };
+
+/**
+ * The slug in what somebody has entered. Old addresses are copied from a browser: whole, and with codes for accents and spaces.
+ * Links are made of it: with a slash in front, they would lead to another host.
+ */
+const slugIn = (entered: string) => tryDecodeURI(entered.replace(/^https?:\/\/[^/]+(?=\/.)/i, '')).replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
+
+/** Nobody would see a page where the system answers by itself, as at "/login". */
+function refuseOwnAddress({ app }: Server, slug: string) {
+  const [routes] = app.router.match('GET', `/${slug}`);
+  if (routes.every(([[, { path }]]) => path === '/*')) return;
+  throw faultAt('slug', `The system itself answers at /${slug}. Please enter another address.`);
+}
 
 /** Why this page has to stay where people are led to it, if it has to. */
 function reasonToStay({ id, name, system }: Row, server: Server) {
