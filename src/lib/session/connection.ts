@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { Aborted, connect, patient, Refused, send } from '../data';
 import { getLogger } from '../log';
-import { alert } from '../views';
+import { alert, mayLeavePage } from '../views';
 import { endSessionAtServer, logoutUser } from './logout';
 import { isSignedIn, refreshMember, restoreUser, session } from './session';
 import { forget, stored } from './storage';
@@ -111,9 +111,10 @@ async function expire() {
   session.sync?.abort();
   isExpiryShown = true;
   await alert('Your session has expired. Please login again', { title: 'Session Expired' });
+  // Whoever has signed in in another tab meanwhile stays, and so may a half-filled document: finished, it waits here for the next login.
+  const isLeaving = !hasToken() && (await mayLeavePage());
   isExpiryShown = false;
-  // Whoever has signed in in another tab meanwhile stays.
-  if (!hasToken()) await logoutUser({ evenWhileSyncing: true });
+  if (isLeaving) await logoutUser({ evenWhileSyncing: true });
 }
 
 function stateOfToken() {

@@ -3,7 +3,7 @@ import { seedPassword, serverForTest } from '../../../server/testing';
 import type { Outgoing } from '../../platform/http';
 import { configure } from '../config';
 import { Aborted, connect, recordOf, Refused, send } from '../data';
-import { alert, confirm, showMessage } from '../views';
+import { alert, confirm, mayLeavePage, showMessage } from '../views';
 import { isSignedIn, logoutUser, refreshMember, session, sessionHeaders, setupUser, tellRefusal } from '.';
 import { finishLogin, signInWithCredentials } from './account';
 import { emptyStorage } from './testing/storage';
@@ -14,7 +14,7 @@ vi.mock('../views', async original => ({
   confirm: vi.fn(async () => true),
   showMessage: vi.fn(),
   hideMessage: vi.fn(),
-  mayLeavePage: async () => true,
+  mayLeavePage: vi.fn(async () => true),
 }));
 
 afterEach(() => {
@@ -121,6 +121,18 @@ test('a refused refresh drops the waiting requests, says so once and logs out, a
   expect(vi.mocked(alert).mock.calls).toEqual([['Your session has expired. Please login again', { title: 'Session Expired' }]]);
   expect(session.sync.abort).toHaveBeenCalled();
   expect(storage.size).toBe(0);
+});
+
+test('whoever keeps what they have typed when their session has ended is logged out once it is saved', async () => {
+  const { server } = await signedInApp();
+  server.database.run('DELETE FROM sessions');
+  nextDay();
+  vi.mocked(mayLeavePage).mockResolvedValueOnce(false);
+  await expect(ask()).rejects.toBeInstanceOf(Aborted);
+  await new Promise(later => setTimeout(later));
+  expect(isSignedIn()).toBe(true);
+  await expect(ask()).rejects.toBeInstanceOf(Aborted);
+  await expect.poll(() => !isSignedIn()).toBeTruthy();
 });
 
 test.each(['while the refusal is on its way', 'while its message stands'])(
