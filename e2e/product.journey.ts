@@ -22,6 +22,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page).toHaveURL('/portfolio-menu');
       await expect(page.locator('.portfolio-menu .card')).toHaveText(['Banksia Court', 'Saltbush Terrace', 'Wattle House']);
       await expect(link(page, 'Corporate portal')).toHaveCount(0);
+      await expect(link(page, 'Residents')).toHaveAttribute('href', '/residents');
       await link(page, 'Posts').click();
       await expect(page).toHaveURL('/posts/pelbrook-staff/portfolio/1');
       await page.goto('/residents');

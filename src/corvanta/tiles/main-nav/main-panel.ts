@@ -9,7 +9,7 @@ import { ownMember, shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
 import { menuHeadings, placeSections, propertySections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
-import { subRoutesOfPlace } from './open-place';
+import { subRoutesOf } from './open-place';
 
 /** The bar above every page of the staff's portal. */
 export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
@@ -62,9 +62,8 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 }
 
 function roleEntries(heading: string): MenuEntry[] {
-  const subRoutes = subRoutesOfPlace();
   const links = (named: { [section: string]: string }) =>
-    Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
+    Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes: subRoutesOf(baseRoute) }));
   const ofProperty = whereabouts().property
     ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 }))
     : [];

@@ -4,10 +4,12 @@ import { realPortfoliosOnly } from '../../places';
 import { shared } from '../../state';
 import { whereabouts } from './menus';
 
-/** What follows the section in the menu's links: the place of this page. Where it has none, a corporate manager goes on to all of them. */
-export function subRoutesOfPlace() {
+/** What follows the section in the menu's links: the place of this page. Where it has none, the section goes on to all places if it can. */
+export function subRoutesOf(section: string) {
   const open = placeIn(currentPath());
   if (!open && shared.currentUserType === 'CorporateManager') return ['corporate'];
+  // The residents of one portfolio hide a call for help from another, which somebody may look after for one night.
+  if (!open && section === 'residents') return [];
   if (open) sessionStorage.setItem(key, currentPath());
   const place = open ?? lastPlace() ?? shared.currentPortfolios.models.find(realPortfoliosOnly) ?? shared.currentProperties.at(0);
   return place ? makeSubRoutes(addressOf('residents', place)) : [];
@@ -16,7 +18,7 @@ export function subRoutesOfPlace() {
 const key = 'VESKA.lastPlace';
 vent.on('trigger:logout:after', () => sessionStorage.removeItem(key));
 
-/** Staff have no page of all places: theirs is the last one that was open in this window. */
+/** Staff have no posts, events or universities of all places: theirs are those of the last one that was open in this window. */
 const lastPlace = () => placeIn(sessionStorage.getItem(key) ?? '');
 
 function placeIn(path: string) {
