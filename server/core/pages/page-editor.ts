@@ -59,10 +59,11 @@ function overview(server: Server) {
       const links = server
         .records(entity)
         .list({ sort: 'name', limit: 1000 }) // The list of pages has all.
-        .map(
-          row => html`
-        <li><a href="/admin/pages/${path}/${row.id}">${nameOf(row)}</a></li>`,
-        );
+        .map((row, _, all) => {
+          const hasNamesake = all.some(({ id, name }) => id !== row.id && name === row.name);
+          return html`
+        <li><a href="/admin/pages/${path}/${row.id}">${nameOf(row)}${hasNamesake && row.slug && `, ${row.slug}`}</a></li>`;
+        });
       return links.length > 0 && html`<section class="card directory"><h2>${heading}</h2><ul>${links}</ul></section>`;
     })}`;
 }

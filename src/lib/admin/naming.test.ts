@@ -29,6 +29,11 @@ it.each<[EntityName, Row[], string[]]>([
     ],
     ['7, Skip #6', '7, Skip #9'],
   ],
+  [
+    'Core.Page',
+    ['contact', 'contact-larkfield'].map(slug => ({ name: 'Contact', slug })),
+    ['Contact, contact', 'Contact, contact-larkfield'],
+  ],
   ['Core.EventOccurrence', [{ start_date: '2040-02-01', _event_id: { id: 1, name: 'Quiz' } }], ['01-02-2040, Quiz']],
   [
     'Corvanta.EventSharePostImage',

@@ -36,6 +36,7 @@ export const Page = entity({
     columns: ['name', 'slug', 'is_active', 'home_page'],
     filters: ['name', 'parent_id', 'layout_id', 'content_area_id', 'supermenu_links'],
     formExpand: ['childs', 'supermenu_links', 'parent_id', 'layout_id', 'content_area_id'],
+    toldApartBy: ['slug'],
     editCancel: false,
   },
 });

@@ -1,6 +1,7 @@
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { Naming } from '../../../../lib/admin/naming';
 import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { failedState, focusOnceDrawn, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
@@ -46,11 +47,13 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
     const { pages, editing } = this.options;
     if (pages.problem) return failedState({ problem: pages.problem, retry: () => void pages.refresh() });
     if (!pages.length) return pages.isLoading ? loadingState() : nothing;
+    const naming = new Naming(pages.entity);
+    naming.learn(pages.models);
     return pages.models.map(
       page => html`
       <label class="tick">
         <input type="checkbox" .checked=${live(isOn(editing.findInMenu(page.id!)?.get('is_active')))} @change=${() => this.toggle(page)}>
-        ${page.displayText}
+        ${naming.textOf(page)}
       </label>`,
     );
   }
