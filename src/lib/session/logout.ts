@@ -24,7 +24,7 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   const log = getLogger('VESKA.Session');
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');
-  if (!evenWhileSyncing && hasUnsentMessages() && !(await confirm(loss, { title: 'Unsent Changes', warning: true }))) return;
+  if (hasUnsentMessages() && !(await confirm(loss, { title: 'Unsent Changes', warning: true }))) return;
   // Asked last: a "Yes" lets go of what has not been sent.
   if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');

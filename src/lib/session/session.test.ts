@@ -160,13 +160,13 @@ test('a refresh that comes back after the next person has logged in changes noth
   expect(alert).not.toHaveBeenCalled();
 });
 
-test('a logout that would lose messages asks first', async () => {
+test.each([{}, { evenWhileSyncing: true }])('a logout that would lose messages asks first: %j', async options => {
   const { storage } = await signedInApp();
   storage.set('VESKA.unsent', '[{}]');
   vi.mocked(confirm).mockResolvedValueOnce(false);
-  await logoutUser();
+  await logoutUser(options);
   expect(isSignedIn()).toBe(true);
-  await logoutUser();
+  await logoutUser(options);
   expect([isSignedIn(), storage.has('VESKA.unsent')]).toEqual([false, false]);
 });
 
