@@ -68,15 +68,14 @@ export async function fetchMemberPicture(member?: AnyRecord) {
 async function fetchRole(): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
   if (!where.member_id) return;
-  const resident = recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly);
   const lookups = [
     recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
-    resident,
-  ];
+    recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly),
+  ] as const;
   // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  const inApp = config.isApp && (await resident.catch(unlessRefused));
+  const inApp = config.isApp && (await lookups[2].catch(unlessRefused));
   if (inApp && inApp.id && !afterLease(inApp)) return inApp;
   for (const lookup of lookups) {
     const record = await lookup;
