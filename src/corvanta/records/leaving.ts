@@ -12,7 +12,7 @@ export const lossOfLogin = ({ displayText }: AnyRecord) =>
 export const lossOfTickets = 'Their tickets for coming events go too, even paid ones.';
 
 /** The same for whoever deletes them for good. Nothing is left by which an import knows them: a list that still names them brings them back. */
-export const lossOfResident = `${lossOfTickets}\nIf they have only moved out, end their lease instead.`;
+export const lossOfResident = `${lossOfTickets}\nIf they have moved out or died, end their lease instead: that keeps their history.`;
 
 /** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
 export const lossButLogin = `${lossOfResident}\nTo delete their login too, remove them on their own page (the pencil under "Residents").`;
