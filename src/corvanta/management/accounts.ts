@@ -104,5 +104,5 @@ function setActive(account: AnyRecord, active: boolean) {
     memberOf(sent)!.set({ active: active ? 1 : 0 });
     account.take(await sent.save({}, { expand }));
   };
-  return switchLogin(account, active, save, goesOn);
+  return switchLogin(account.displayText, active, save, goesOn);
 }

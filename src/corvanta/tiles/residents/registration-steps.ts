@@ -25,7 +25,7 @@ export async function invite(resident: Resident) {
 
 export async function changeStatus(resident: Resident) {
   const active = !isActive(resident);
-  await switchLogin(resident, active, async () => {
+  await switchLogin(nameAndPlace(resident), active, async () => {
     await (active ? activate : deactivate)({ student_id: resident.id! });
     resident.related('member_id')?.set({ active: active ? 1 : 0 }, { fromServer: true });
     resident.trigger('change', resident); // The row follows the resident, not their member.
