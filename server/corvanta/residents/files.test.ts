@@ -221,6 +221,19 @@ test.each([
   expect(stored('Student', near.Student)).toMatchObject({ lease_start: day(-99), lease_end: ends });
 });
 
+test('of guests who come twice, the import says what it cannot keep: another room, or a stay before the one that is known', async () => {
+  const { upload, names, site } = firm();
+  const visit = async (room: string, from: number, to: number) =>
+    (await upload(`${headings},Room\nYuki,Mori,yuki@example.org,05-03-2005,${dayFirst(day(from))},${dayFirst(day(to))},,,${room}`)).body
+      .errors;
+  expect(await visit('A1', 0, 7)).toEqual([]);
+  expect(await visit('B2', 7, 14)).toEqual(['Line 2: The list has another room for Yuki Mori. If it is right, change it on their page']);
+  const { id } = site.server.records('Corvanta.Student').first({ room_number: 'A1', lease_end: day(14) })!;
+  site.server.records('Corvanta.Student').save({ lease_start: day(10) }, id);
+  expect(await visit('A1', 2, 5)).toEqual([expect.stringContaining(`Yuki Mori comes on ${dayFirst(day(10))}.`)]);
+  expect(names()).toEqual(['Yuki Mori']);
+});
+
 test('whoever was first imported with a lease that had ended is invited once the file is put right', async () => {
   const { upload, site } = firm();
   const letters = async (file: string) => {

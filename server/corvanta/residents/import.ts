@@ -75,6 +75,12 @@ const standings: { readonly [who: string]: Standing } = {
       `${nameOf(known)} ${hasEnded(known) ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}. ` +
       'If they stay, change the end of their lease on their page',
   },
+  // Guests come more than once, and have one lease.
+  'is to come before the lease that they have': {
+    isSo: (known, listed) => isSame(known) && !hasEnded(listed) && listed.lease_end < known.lease_start,
+    report: known =>
+      `${nameOf(known)} comes on ${shownDate(known.lease_start)}. If they come earlier, change the start of their lease on their page`,
+  },
   // Either they leave earlier than was planned, or the list is from before they stayed on.
   'stays after the end of the lease in the list': {
     isSo: (known, listed) =>
@@ -159,7 +165,11 @@ class Import {
       if (fault) refuse(fault);
       const listed = this.residentOf(cells);
       this.refuseRepeated(cells.email!, line);
-      this.counts[this.caller.database.attempt(() => this.admit(listed))]++;
+      const admit = () => this.caller.database.attempt(() => this.admit(listed));
+      const standing = admit();
+      this.counts[standing]++;
+      // They have the new lease now. What else the list has otherwise is said as of anybody who lives there.
+      if (standing === 'staying') admit();
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;
       const faults = Object.values(problem.details.errors ?? {}).flat();

@@ -28,7 +28,7 @@ export async function importList(firm: Firm, only?: Known) {
 
   const found = firm.server.records('Corvanta.Student').list({ expand: 'member_id' });
   const idOf = ({ email }: Person) => found.find(({ _member_id }) => _member_id.email === email)!.id;
-  for (const line of lines.filter(line => !isForStaff(line))) take(line, idOf);
+  for (const line of lines.filter(line => staysOn(line) || !isForStaff(line))) take(line, idOf);
 }
 
 /** Whoever lives in a house may stand in its list with a former address. */
@@ -52,15 +52,20 @@ async function sendList(firm: Firm, lines: readonly Line[], only?: Known): Promi
 }
 
 /** They live elsewhere, have another address or room by now, are switched off, leave on another day than the list says, or only work here. */
-function isForStaff({ person, house, email, lease_start, lease_end }: Line) {
+function isForStaff(line: Line) {
+  const { person, lease_start, lease_end } = line;
   const { Student } = person;
   if (!Student) return rolesOf(person).length > 0;
-  const hasNextLease = Student.lease_end <= lease_start;
-  const hasLeftEarly = !hasNextLease && Student.lease_end < lease_end;
-  const staysLonger = hasLease(person) && Student.lease_start <= lease_end && lease_end < Student.lease_end;
-  const hasChanged = hasLease(person) && !hasNextLease && !!(Student.room_number || person.isOff);
-  return Student.property_id !== house.id || email !== person.email || hasLeftEarly || staysLonger || hasChanged;
+  const hasLeftEarly = lease_start < Student.lease_end && Student.lease_end < lease_end;
+  const staysLonger = hasLease(person) && lease_end < Student.lease_end;
+  const hasChanged = hasLease(person) && !!(Student.room_number || person.isOff);
+  return !isKnownSo(line) || hasLeftEarly || staysLonger || hasChanged;
 }
+
+const isKnownSo = ({ person, house, email }: Line) => person.Student?.property_id === house.id && email === person.email;
+
+/** They get the new lease, whatever else staff have to see to. */
+const staysOn = (line: Line) => isKnownSo(line) && hasLease(line.person) && line.person.Student!.lease_end <= line.lease_start;
 
 /** A list brings new leases, and what is missing. What is there stays. */
 function take({ person, house, room_number, lease_start, lease_end }: Line, idOf: (person: Person) => number) {
