@@ -1,8 +1,9 @@
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
+import { dayOf, momentOf } from '../../../lib/entity';
 import { avatar, busy, icon, RowView } from '../../../lib/views';
 import type { Event } from '../../records';
-import { isGoing, superTicketStatusEnum } from '../../values';
+import { afterLease, isGoing, superTicketStatusEnum } from '../../values';
 import { ProjectIcons } from '../../views';
 import { guestsOf } from '../../events/card';
 import type { Booking, Resident } from './attendance';
@@ -28,10 +29,12 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
   }
 
   override template() {
-    const { model: resident, booking } = this.options;
+    const { model: resident, booking, event } = this.options;
     const name = resident.get('member_name') ?? '';
     // Two guests of one name are told apart by their rooms. Of those who live elsewhere staff do not learn it.
-    const place = [resident.related('property_id')?.get('name'), resident.get('room_number')].filter(Boolean).join(', ');
+    // Whoever has moved out by then can no longer give their places back, and others may wait for them.
+    const leaves = afterLease(resident, dayOf(momentOf(event.get('start')))) && `until ${resident.text('lease_end')}`;
+    const place = [resident.related('property_id')?.get('name'), resident.get('room_number'), leaves].filter(Boolean).join(', ');
     const guests = guestsOf(booking);
     return html`
       <button type="button" class="who" aria-expanded=${this.isOpen} @click=${this.toggle}>

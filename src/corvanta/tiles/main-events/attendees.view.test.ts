@@ -40,18 +40,28 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
 
-test('two guests of one name are told apart by their rooms', async () => {
+test('guests of one name are told apart by their rooms, and it is said who will have moved out by then', async () => {
   initialiseGlobals();
   const line = openLine();
-  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  const model = recordOf('Corvanta.Event').set(
+    { id: 1, name: 'Tea', attendee_count: 2, start: '2027-01-05 19:00:00' },
+    { fromServer: true },
+  );
   show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
   const home = { property_id: 1, _property_id: { id: 1, name: 'Wattle House' } };
   (await line.call(0)).answer([
-    { ...booking, ...home, room_number: 'A1' },
-    { ...booking, ...home, id: 4, room_number: 'B2', _student_events: [{ id: 5, event_id: 1, status: 'GOING', quantity: 2 }] },
+    { ...booking, ...home, room_number: 'A1', lease_end: '05-01-2027' },
+    {
+      ...booking,
+      ...home,
+      id: 4,
+      room_number: 'B2',
+      lease_end: '04-01-2027',
+      _student_events: [{ id: 5, event_id: 1, status: 'GOING', quantity: 2 }],
+    },
   ]);
-  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, A1' })).toBeVisible();
-  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, B2' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, A1 Ticket' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, B2, until 04-01-2027 Ticket' })).toBeVisible();
 });
 
 test.each([
