@@ -72,7 +72,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await expect(mainTab(app, 'Notices').locator('sup')).toBeHidden();
 
   const { feature_image } = await stored();
-  await house.admin('POST', api('post'), {
+  const lift = await house.admin('POST', api('post'), {
     title: 'Lift',
     type: 'alert',
     feature_image,
@@ -88,8 +88,11 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await press(page, 'Delete');
   await press(page, 'Yes');
   await expect(page.getByText('There are no drafts')).toBeVisible();
+  await house.admin('PUT', api('post', lift.id), { ...lift, title: 'Stairs' });
   await comeBack(app);
-  await expect(app.locator('.post-card')).toHaveText([/Lift/]);
+  await expect(app.locator('.post-card')).toHaveText([/Stairs/]);
+  await mainTab(app, 'Notices').click();
+  await expect(app.getByRole('article')).toHaveText([/Stairs/]);
   await app.context().close();
 });
 

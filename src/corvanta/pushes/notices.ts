@@ -1,4 +1,5 @@
-import { recordOf, vent, type AnyRecord } from '../../lib/data';
+import { isMissing, recordOf, vent, type AnyRecord } from '../../lib/data';
+import { isOn } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
 import { dialog, reportFailure, showMessage } from '../../lib/views';
@@ -23,9 +24,11 @@ interface Fields {
 }
 
 export async function inAppPostNotification(id: string, push?: PushPayload) {
+  const { currentPosts, resident } = shared;
   // The record that screens show, if there is one: they would go on showing what has been changed.
-  const post = shared.currentPosts.get(id) ?? recordOf('Corvanta.Post', { id });
+  const post = currentPosts.get(id) ?? recordOf('Corvanta.Post', { id });
   if (!(await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push))) return;
+  if (resident && !currentPosts.get(id)) currentPosts.add(post); // Where it stands by now, it follows what staff correct.
   offer(post, () => openPost(post), push);
   await setAlertAsReceived(notificationTypes.post);
 }
@@ -44,7 +47,7 @@ export async function inAppAnyNotification(record: AnyRecord, fields: Fields, pu
   const id = String(record.id ?? '');
   if (!Number(id)) return false; // Without an id the server would answer with any record.
   try {
-    await record.fetch({ params: { expand: 'feature_image|has_images|event' } }, { suppressSpinner: true });
+    await fetchQuietly(record);
   } catch (problem) {
     if (wasTapped(push)) reportFailure(problem);
     else getLogger('VESKA.Corvanta').debug('What a notification names could not be fetched', problem);
@@ -55,10 +58,35 @@ export async function inAppAnyNotification(record: AnyRecord, fields: Fields, pu
   return true;
 }
 
+const fetchQuietly = (record: AnyRecord) =>
+  record.fetch({ params: { expand: 'feature_image|has_images|event' } }, { suppressSpinner: true });
+
 function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fields): NotificationEntry {
   const type = record.entity.label;
   const textOf = (key: string) => String(record.get(key) ?? '');
-  return { type, id, subType: subType ? textOf(subType) : type, title: textOf(title), content: textOf(content), timestamp: new Date() };
+  const words = () => ({ title: textOf(title), content: textOf(content) });
+  const entry: NotificationEntry = {
+    type,
+    id,
+    subType: subType ? textOf(subType) : type,
+    ...words(),
+    timestamp: new Date(),
+    async readAgain() {
+      await fetchQuietly(record);
+      Object.assign(entry, words());
+      return isOn(record.get('is_published') ?? 1);
+    },
+  };
+  return entry;
+}
+
+/** Staff correct and withdraw what they have sent, and no notification says so. What cannot be asked for now stays as it is. */
+export async function readNoticesAgain() {
+  const { notifications, noticeNotifications } = shared;
+  const { entries } = notifications;
+  const stands = await Promise.all(entries.map(entry => entry.readAgain?.().catch(problem => !isMissing(problem))));
+  const withdrawn = entries.filter((_, at) => stands[at] === false);
+  for (const list of [notifications, noticeNotifications]) list.reset(list.entries.filter(entry => !withdrawn.includes(entry)));
 }
 
 function enter(entry: NotificationEntry, record: AnyRecord) {

@@ -12,7 +12,7 @@ import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
 import { receiveAlert } from './missed';
-import { inAppEventNotification, inAppPostNotification } from './notices';
+import { inAppEventNotification, inAppPostNotification, readNoticesAgain } from './notices';
 import { shoulderTap } from './shoulder-tap';
 import { cyclicalWelfareNotification } from './welfare-question';
 
@@ -303,6 +303,27 @@ test('a post joins the notice board once and is updated after that; an event onl
     { id: '5', type: 'Event', subType: 'Event', title: 'Quiz' },
   ]);
   expect([shared.noticeNotifications.length, noticed.mock.calls.length, line.calls.length]).toEqual([1, 1, 3]);
+});
+
+test('notices take corrections, go with what was withdrawn, and stay while nobody can be asked', async () => {
+  shared.currentUser = undefined;
+  for (const id of [1, 2, 3, 4]) {
+    const handled = inAppPostNotification(String(id));
+    (await line.call(id - 1)).answer({ id, type: 'notice', title: 'Jonas has died', is_published: 1 });
+    await handled;
+  }
+  const reading = readNoticesAgain();
+  (await line.call(4)).answer({ id: 1, title: 'Elias has died', is_published: 1 });
+  (await line.call(5)).answer({ message: 'Not found' }, { status: 404 });
+  (await line.call(6)).answer({ id: 3, is_published: 0 });
+  (await line.call(7)).drop();
+  await reading;
+  const left = [
+    { id: '1', title: 'Elias has died' },
+    { id: '4', title: 'Jonas has died' },
+  ];
+  expect(shared.notifications.entries).toMatchObject(left);
+  expect(shared.noticeNotifications.entries).toMatchObject(left);
 });
 
 test('a notification about an event on the board brings its card up to date, and leaves the booking alone', async () => {

@@ -8,6 +8,8 @@ export interface NotificationEntry {
   title: string;
   content: string;
   timestamp: Date;
+  /** Asks for the post or event again and takes its words. Answers whether it is still published. */
+  readAgain?(): Promise<boolean>;
 }
 
 /** It says "update" after every change. */

@@ -33,6 +33,8 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
   override onShow() {
     const title = this.options.filter === 'Marketplace' ? boardTitle('MARKET', 'PLACE') : boardTitle('NOTICE', 'BOARD');
     adornMenus(this, title).renderAdornMenus();
+    // A resident's stand in the list that has come, in their present words, unless staff have withdrawn them.
+    this.listenTo(shared.currentPosts, 'sync', () => shared.resident && (this.pushed = []));
     for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
     this.listenTo(vent, 'trigger:notification:notice', this.addPostToMarketPlaceCollection);
     this.displayPostsStream().catch(problem => this.isDestroyed || reportFailure(problem));

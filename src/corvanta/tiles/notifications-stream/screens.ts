@@ -4,7 +4,8 @@ import { formatAge } from '../../../lib/dates';
 import { gotoPage, screens } from '../../../lib/shell';
 import { emptyState, icon, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
-import { allPromise, shared, type NotificationEntry } from '../../state';
+import { readNoticesAgain } from '../../pushes/notices';
+import { allPromise, onWake, shared, type NotificationEntry } from '../../state';
 import { adornMenus, ProjectIcons } from '../../views';
 import { signOfType } from '../../posts/card';
 import './notices.css';
@@ -19,6 +20,8 @@ class CorvantaNotificationsStreamTileLogsView extends View {
     adornMenus(this, { title: 'Notices' }).renderAdornMenus();
     this.listenTo(this.notifications, 'update', this.render);
     device.on('resume', () => this.redraw(), this.signal); // They have grown older.
+    onWake(this, readNoticesAgain);
+    void readNoticesAgain();
   }
 
   override template() {
