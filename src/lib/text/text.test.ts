@@ -17,6 +17,7 @@ test.each<[keyof typeof text, unknown[], unknown]>([
   ['aOrAn', ['University'], 'a University'],
   ['aOrAn', ['User'], 'a User'],
   ['replaceWordChars', ['\u201CIt\u2019s\u201D\u00A0\u2013\u2026'], '"It\'s" -...'],
+  ['replaceWordChars', ['\u202EaiM \u2067نور\u2069'], 'aiM نور'],
   ['finds', ["o'brien", 'Noah O’Brien'], true],
   ['finds', ['muller', 'Lea MÜLLER'], true],
   ['finds', ['Sørensen', 'Sorensen'], true],

@@ -7,6 +7,8 @@ const plainCharacters: [typographic: RegExp, plain: string][] = [
   [/\u2039/g, '<'],
   [/\u203A/g, '>'],
   [/[\u02DC\u00A0]/g, ' '],
+  // They turn round what follows in the same line, too: a call for help from "room 12" would come from "21 moor".
+  [/[\u202A-\u202E\u2066-\u2069]/g, ''],
 ];
 
 /** Text pasted from a word processor, with its typographic characters made plain. */
