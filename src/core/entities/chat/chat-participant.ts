@@ -42,6 +42,7 @@ export const ChatParticipant = entity({
   },
   admin: {
     member: true,
+    toldApartBy: ['screen_name'],
     filters: ['screen_name', 'messages', 'devices', 'chat_channels'],
     expand: ['messages', 'devices', 'chat_channels', 'member_id'],
   },

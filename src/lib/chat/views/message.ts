@@ -4,7 +4,7 @@ import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { copyText } from '../../../platform/clipboard';
-import { compareIds } from '../../entity';
+import { compareIds, isOn } from '../../entity';
 import { fileAddress } from '../../files';
 import { stringContainsEmojis } from '../../text';
 import { reportFailure, View } from '../../views';
@@ -74,11 +74,13 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     if (!this.drawn.isCompact && getMessageTime(this.model) !== this.drawn.time) this.render();
   }
 
+  /** People write their real names themselves, so beside one stands the screen name, which nobody else can have. */
   private header() {
     const { sender } = this;
+    const tag = sender && isOn(sender.get('show_name')) ? html`<span>@${tagOf(sender)}</span>` : nothing;
     return html`
       ${this.isSystem ? nothing : chatAvatar(sender, 'small')}
-      <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}<time>${this.drawn.time}</time></header>`;
+      <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}${tag}<time>${this.drawn.time}</time></header>`;
   }
 
   private get isCompact() {
@@ -100,7 +102,8 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     return holds(this.sender?.related('chat_channel_participant'), 'is_active');
   }
   private get senderState() {
-    return `${this.sender && displayNameOf(this.sender)} ${this.isSenderActive}`;
+    const { sender, isSenderActive } = this;
+    return sender ? `${displayNameOf(sender)} ${tagOf(sender)} ${isSenderActive}` : '';
   }
 
   private openMenu(event: Event) {
