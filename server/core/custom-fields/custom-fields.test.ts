@@ -47,6 +47,10 @@ test('of two sets that read alike, the one with values stays, and the one that n
   expect([answered!.status, empty!.status]).toEqual([409, 200]);
   expect(answered!.body.message).toMatch(/^Moving day cannot be deleted while data submissions hold values for it/);
   expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: '14' }]);
+
+  _data_submissions[0]!._data_submission_datas[0]!.data = '';
+  await site.request('PUT', `${root}/${id}${expand}`, { _data_submissions });
+  expect((await site.request('DELETE', `/admin/core/coredataset/api/${sets[0]!.id}`)).status).toBe(200);
 });
 
 test('a required field that is added while somebody fills in the others does not hold up their save', async () => {

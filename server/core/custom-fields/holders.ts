@@ -64,9 +64,10 @@ function store(server: Server, holder: Holder, sent: readonly Row[]) {
       if (entered && field.required && isEmpty(data)) throw new Problem(422, `${field.name} is required`);
       return { id: kept?.id, data_field_id: field.id, data };
     });
-    // A form sends all sets, and one that nobody has answered can still be deleted.
-    if (!former && _data_submission_datas.every(({ data }: Row) => isEmpty(data))) continue;
-    server.records('Core.DataSubmission').store({ ...holder, data_set_id, _data_submission_datas }, former?.id);
+    // A form sends all sets, and one for which nothing is entered any more can be deleted.
+    if (_data_submission_datas.some(({ data }: Row) => !isEmpty(data)))
+      server.records('Core.DataSubmission').store({ ...holder, data_set_id, _data_submission_datas }, former?.id);
+    else if (former) server.records('Core.DataSubmission').remove([former.id]);
   }
 }
 
