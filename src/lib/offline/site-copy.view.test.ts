@@ -102,6 +102,17 @@ describe('an app that is too old for its server', () => {
     expect(answers.corepage).not.toHaveBeenCalled();
   });
 
+  test('says so again to whoever has stayed for their unsent messages', async () => {
+    localStorage.setItem('VESKA.unsent', '[{}]');
+    const site = await open();
+    for (const name of ['OK', 'No']) await button(name).click();
+    localStorage.removeItem('VESKA.unsent');
+    const later = performance.now() + 60_001;
+    vi.spyOn(performance, 'now').mockImplementation(() => later);
+    await site.sync([]);
+    await expect.element(page.getByRole('heading', { name: 'Update Required' })).toBeVisible();
+  });
+
   test('logs nobody out of a half-filled form, nor of a question that has come behind the phone’s own alert', async () => {
     const events: string[] = [];
     const form = document.body.appendChild(document.createElement('form'));

@@ -28,7 +28,8 @@ export class VersionCheck {
       if (!(problem instanceof Refused)) throw problem;
       return false; // Without an answer the app goes on.
     });
-    if (isTooOld) void (this.demand ??= demandUpdate());
+    // Whoever stays to send their last chat messages is told again at the next check.
+    if (isTooOld) void (this.demand ??= demandUpdate().finally(() => (this.demand = undefined)));
     return isTooOld;
   }
 }
