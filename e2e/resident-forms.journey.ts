@@ -188,12 +188,13 @@ test("a lost connection keeps what was typed, and a colleague's changes outlast 
   expect((await robin.stored())._member_id).toMatchObject({ firstname: '<b>Rob</b>', active: 0, phone: '0400' });
 });
 
-test('a removed resident moves in again with another address, once the account that they had there has been cleared', async ({
+test('a removed resident moves in again once the account at another address is cleared; that of a parent is not cleared unnamed', async ({
   portal,
   site,
 }) => {
   const robin = await admit(site, 'Returner', { password: seedPassword, confirm_password: seedPassword });
   const { email } = await newAccount(site);
+  const parent = await admit(site, 'Parent', { password: seedPassword, confirm_password: seedPassword });
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
   await press(page, 'Remove');
@@ -203,7 +204,7 @@ test('a removed resident moves in again with another address, once the account t
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 
   await press(page, 'Add');
-  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: email, Password: seedPassword, Confirm: seedPassword });
+  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: parent.email, Password: seedPassword, Confirm: seedPassword });
   await press(page, 'Save');
   await message(page, 'Lease end is required');
   await page.getByLabel('Date of birth').fill('05-03-2005');
@@ -213,6 +214,11 @@ test('a removed resident moves in again with another address, once the account t
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
+  await press(page, 'Clear account data');
+  await message(page, 'Robin Parent, Wattle House will be deleted.');
+  await press(page, 'No');
+  await fill(page, { Email: email });
+  await press(page, 'Save');
   await press(page, 'Clear account data');
   await message(page, 'If they only move here');
   await press(page, 'Yes');

@@ -1,13 +1,14 @@
 import history from '@tabler/icons/outline/history.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
-import { action } from '../../../../lib/data';
+import { action, listOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
 import { lossButLogin, lossOfTickets } from '../../../records/leaving';
+import { shared } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
-import { newResident } from '../one-resident';
+import { nameAndPlace, newResident } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { ResidentDetails } from './details';
 import { Saving } from './saving';
@@ -83,9 +84,14 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
-  const moving = 'If they only move here, change the property on their own page instead, or ask head office to.';
-  const question = `Are you sure you want to delete User, Member and Student data related to ${email}?\n${lossOfTickets}\n${moving}`;
-  if (!email || !(await confirm(question, { title: 'Delete Account Data', warning: true }))) return;
+  if (!email) return;
+  const question = [
+    `Are you sure you want to delete User, Member and Student data related to ${email}?`,
+    ...(await residentsAt(email)).map(resident => `${nameAndPlace(resident)} will be deleted.`),
+    lossOfTickets,
+    'If they only move here, change the property on their own page instead, or ask head office to.',
+  ];
+  if (!(await confirm(question.join('\n'), { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
   const isCleared = await clearExisting({ resident, email }).then(
     () => true,
@@ -96,4 +102,15 @@ async function clearAccount(form: Form<Resident>, saving: Saving) {
     form.clearErrors();
   }
   await alert(isCleared ? 'Existing resident data has been cleared' : 'Failed to clear resident data');
+}
+
+/** Those with this address whom the person looks after. A family may share one, and its others live there. */
+async function residentsAt(email: string) {
+  const property_id = shared.currentProperties.models.map(({ id }) => id!);
+  const found = await listOf('Corvanta.Student').fetch({
+    where: { property_id },
+    params: { general_search: email },
+    expand: ['member_id'],
+  });
+  return found.models.filter(resident => resident.related('member_id')?.text('email').toLowerCase() === email.toLowerCase());
 }
