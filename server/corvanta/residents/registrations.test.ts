@@ -354,3 +354,21 @@ test('each new alert goes once to every number of its kind', async () => {
   for (const response of ['Good', 'Poor']) await save('CyclicalWelfareResponse', { student_id: near.Student, response });
   expect(texts()).toEqual(['04002', '04003'].map(to => `${to} Welfare check: Mia Reed (Near House) has answered "Poor".`));
 });
+
+test('an alert that is open while its resident moves is told to both properties, with the new room', async () => {
+  const { site, near, far, save } = firm('corporate');
+  site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0400 1, 0400 2' }, near.AlertConfig);
+  site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0400 2, 0400 3' }, far.AlertConfig);
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, near.Student);
+  site.server.outbox.empty();
+  const move = (values: object) => save('Student', { id: near.Student, ...values });
+  await move({ property_id: far.Property, room_number: 'N105' });
+  const texts = site.server.outbox.list({ kind: 'text' });
+  expect(texts.map(({ to }) => to).sort()).toEqual(['0400 1', '0400 2', '0400 3']);
+  expect(texts[0]!.body).toContain('Mia Reed (Far House, room N105) may need help');
+
+  site.server.outbox.empty();
+  await move({ property_id: near.Property, status: 'Ok', status_changed: 1 });
+  await move({ property_id: far.Property });
+  expect(site.server.outbox.list({ kind: 'text' })).toEqual([]);
+});

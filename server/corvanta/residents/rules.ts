@@ -1,4 +1,4 @@
-import { notificationTypes } from '../../../src/corvanta/values';
+import { isAlert, notificationTypes } from '../../../src/corvanta/values';
 import { dayOf, entityOf, momentOf } from '../../../src/lib/entity';
 import { refuseWhileAnswered } from '../../core/documents';
 import type { Row } from '../../database';
@@ -8,7 +8,7 @@ import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsOf, isUnder18, when } from '../conditions';
 import { keepPastPlaces } from '../events/reports';
 import { markReceived } from '../notifications';
-import { alertAboutPoorAnswer } from './alerts';
+import { alertAboutPoorAnswer, alertAboutStatus } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
 import { refuseStarrez } from './rights';
 import { releaseFromStarrez } from './starrez';
@@ -56,8 +56,10 @@ export const residentRules: RulesByEntity = {
 
     afterSave(change, caller) {
       const { id, values, before } = change;
-      if (before && values.property_id !== undefined && values.property_id !== before.property_id)
+      if (before && values.property_id !== undefined && values.property_id !== before.property_id) {
         releaseFromStarrez(caller.database, sql`id = ${id}`);
+        if (isAlert(before.status) && values.status === undefined) alertAboutStatus(caller.server, id, before.status, before.property_id);
+      }
       if (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response) markTapReceived(change, caller);
       followStatus(change, caller);
     },
