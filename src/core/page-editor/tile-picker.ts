@@ -40,6 +40,12 @@ async function offeredTypes() {
   return offers.sort((a, b) => a.name.localeCompare(b.name));
 }
 
+/** What an author does not see on the finished page, by subject. */
+const notes = new Map([
+  ['Dashboards', 'Only administrators see what these show.'],
+  ['Questions', 'A page sends their answers to nobody. Documents keep them.'],
+]);
+
 class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
   static override className = 'stack tile-picker';
 
@@ -59,10 +65,10 @@ class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
   }
 
   private shelf(subject: string, offers: readonly Offer[]) {
-    const isUnsent = subject === 'Questions' && this.options.first !== subject;
+    const note = this.options.first === subject ? undefined : notes.get(subject);
     return html`
       ${subject ? html`<h4>${subject}</h4>` : nothing}
-      ${isUnsent ? html`<p class="quiet">A page sends their answers to nobody. Documents keep them.</p>` : nothing}
+      ${note ? html`<p class="quiet">${note}</p>` : nothing}
       <ul>${offers.map(offer => this.choice(offer))}</ul>`;
   }
 
