@@ -1,7 +1,7 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
 import { References } from '../../lib/admin';
-import { isUnanswered, localStore, Refused, vent, type AnyList, type AnyRecord, type LocalStore } from '../../lib/data';
+import { isClosed, isUnanswered, localStore, vent, type AnyList, type AnyRecord, type LocalStore } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { Asked, Asking } from '../../lib/questions';
@@ -16,8 +16,6 @@ export const hasName = (record: AnyRecord) => !record.entity.display || !!record
 export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (record: AnyRecord) => boolean = hasName) {
   return isLoading || (!!problem && !isClosed(problem)) || models.some(isChoice);
 }
-
-const isClosed = (problem: unknown) => problem instanceof Refused && problem.status === 403;
 
 /** When choices were last brought onto the device. A phone keeps the app for days, in which people move in and out. */
 const fetchedAt = new Map<string, number>();

@@ -1,5 +1,5 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, Refused, type AnyRecord } from '../../lib/data';
+import { blank, isClosed, isRefusal, type AnyRecord } from '../../lib/data';
 import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
 import { memberOf } from './members';
@@ -30,7 +30,7 @@ export async function destroyWithMember<R extends AnyRecord>(account: R, options
 
 /** For the `catch` of a member's deletion: a server may keep somebody who has other roles too, and the one role still ends. */
 function unlessKept(problem: unknown) {
-  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
+  if (!isClosed(problem)) throw problem;
 }
 
 async function hasOtherRole(account: AnyRecord) {

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { listOf, recordOf, Refused, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { isClosed, listOf, recordOf, Refused, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
@@ -85,7 +85,7 @@ async function fetchRole(): Promise<RoleRecord | undefined> {
 
 /** A server may refuse to look for a manager among the residents. */
 function unlessRefused(problem: unknown) {
-  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
+  if (!isClosed(problem)) throw problem;
 }
 
 /** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */

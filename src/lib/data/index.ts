@@ -14,6 +14,7 @@ export { AnyRecord, loadWriting } from './record';
 export {
   Aborted,
   foundIn,
+  isClosed,
   isMissing,
   isOutOfDate,
   isRefusal,

@@ -53,6 +53,9 @@ export const isUnanswered = (problem: unknown): problem is Refused =>
 /** What was asked for is not there, so that asking again cannot help. */
 export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
 
+/** It is closed to this person. Another try has the same rights. */
+export const isClosed = (problem: unknown) => problem instanceof Refused && problem.status === 403;
+
 export const missing = ({ label }: Entity) =>
   new Refused(404, { message: `This ${label.toLowerCase()} is not there. It may have been deleted.` });
 

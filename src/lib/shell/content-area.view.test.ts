@@ -19,7 +19,7 @@ class Fetches extends View {
   }
 }
 
-let isDown = false;
+let refusal: Refused | undefined;
 const answers = new Map<string, () => void>();
 const answer = (name: string) => new Promise<void>(done => answers.set(name, done));
 
@@ -31,7 +31,7 @@ const tiles = {
   test_fetching_tile: codeOf(screens({ routes: { '': Fetches } })),
   test_needy_tile: codeOf(
     screens({
-      needs: { name: async () => (isDown ? Promise.reject(new Refused(503)) : 'Mia') },
+      needs: { name: async () => (refusal ? Promise.reject(refusal) : 'Mia') },
       routes: { '': ({ name }) => new Says({ text: `Hello, ${name}` }) },
     }),
   ),
@@ -74,11 +74,19 @@ test('a tile that fails says so in its own place, and the others run', async () 
 });
 
 test('what a tile needs is asked for again at "Try again"', async () => {
-  isDown = true;
+  refusal = new Refused(503);
   await open(tileElement('test_needy_tile', 1));
-  isDown = false;
+  refusal = undefined;
   page.querySelector('button')!.click();
   await expect.poll(shown).toEqual(['Hello, Mia']);
+});
+
+test('a tile that is closed to this person says so, and offers no further try', async () => {
+  refusal = new Refused(403, { message: 'Not yours' });
+  await open(tileElement('test_needy_tile', 1));
+  refusal = undefined;
+  expect(shown()).toEqual(['This part of the page could not be opened.\nNot yours']);
+  expect(page.querySelector('button')).toBeNull();
 });
 
 test('the caller wins over the placement, and both over the settings in the element', async () => {

@@ -1,7 +1,19 @@
 import lock from '@tabler/icons/outline/lock.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../config';
-import { Emitter, isMissing, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
+import {
+  Emitter,
+  isClosed,
+  isMissing,
+  NotReached,
+  recordOf,
+  Refused,
+  vent,
+  type AnyRecord,
+  type Query,
+  type RecordOf,
+  type Settable,
+} from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn } from '../session';
@@ -300,7 +312,7 @@ export class TileApplication extends Emitter {
     const retry = () => (needsReload && navigator.onLine ? reloadPage() : void this.prepareAndShow());
     const notice = new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
-      retry: isMissing(problem) ? undefined : retry,
+      retry: isMissing(problem) || isClosed(problem) ? undefined : retry,
       back: this.isPage ? leavePage : undefined,
     });
     // For one part the page is not loaded again by itself: that would take somebody away from the rest of it.

@@ -1,7 +1,7 @@
 import inbox from '@tabler/icons/outline/inbox.svg?raw';
 import unplugged from '@tabler/icons/outline/plug-connected-x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { isMissing, Refused } from '../../data';
+import { isClosed, isMissing } from '../../data';
 import { icon } from '../icon';
 import { failureText } from './messages';
 import { View } from '../view';
@@ -66,13 +66,12 @@ export function loadingState(shape: LoadingShape = 'lines') {
 
 /** The notice that something failed, with buttons to try again or go back. */
 export function failedState({ problem, text = problem ? '' : 'This page could not be opened.', retry, back }: Failed = {}) {
-  const mayHelp = !(problem instanceof Refused && problem.status === 403); // Another try has the same rights.
   return html`
     <div class="veska-empty failed" role="alert">
       <span>${icon(unplugged)}</span>
       <p>${[text, problem && failureText(problem)].filter(Boolean).join('\n')}</p>
       <div class="button-group">
-        ${retry && mayHelp ? html`<button type="button" class="button" @click=${() => retry()}>Try again</button>` : nothing}
+        ${retry && !isClosed(problem) ? html`<button type="button" class="button" @click=${() => retry()}>Try again</button>` : nothing}
         ${back ? html`<button type="button" class="button quiet" @click=${() => back()}>Back</button>` : nothing}
       </div>
     </div>`;
