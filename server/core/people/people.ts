@@ -217,12 +217,12 @@ function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = '
 }
 
 /** The address of a resident or staff member who has no login yet is kept for them: their invitation would fail otherwise. */
-function refuseAwaitedEmail(caller: Caller, { email, member_id }: Row, before?: Row) {
-  const hasRole = (member: number) => rolesOf(caller, member).length > 0;
-  const isInvitedThemselves = !before && member_id && hasRole(member_id);
+function refuseAwaitedEmail(caller: Caller, { email, member_id, password }: Row, before?: Row) {
+  const isInvitedThemselves = !before && member_id && !password;
   if (isInvitedThemselves) return;
-  const waiting = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} AND user_id IS NULL`);
-  if (waiting.some(hasRole)) throw emailInUse('email');
+  const others = sql`email = ${email} AND user_id IS NULL AND id != ${member_id ?? 0}`;
+  const waiting = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE ${others}`);
+  if (waiting.some(member => rolesOf(caller, member).length)) throw emailInUse('email');
 }
 
 const emailInUse = (key: string) => faultAt(key, 'This email address is already in use.');

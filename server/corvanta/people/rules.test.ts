@@ -38,6 +38,9 @@ test('the server asks for the password too, unless the person is only invited', 
   expect((await save('Student', { ...invited, password: null })).body.errors).toEqual({ password: ['Password is required'] });
   expect((await save('Student', { ...invited, password: 'short', confirm_password: 'short' })).status).toBe(422);
   expect((await save('Student', invited)).status).toBe(200);
+  // Her daughter is added with the family's address before she has registered.
+  const daughter = { ...invited, _member_id: { ...newcomer._member_id, firstname: 'Eve' }, password, confirm_password: password };
+  expect((await save('Student', daughter)).body.errors).toEqual({ email: ['This email address is already in use.'] });
   expect(site.server.records('Core.User').first({ email: 'ava@example.org' })).toBeUndefined();
 });
 
