@@ -157,12 +157,15 @@ function follow(field: Field) {
 function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
   // Blanks around a text are not seen: an address is refused for them, and a name sorted to the top.
-  const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed).trim();
+  const plain = typeOf(field) === 'password' ? field.typed : visible(replaceWordChars(field.typed));
   field.typed = meant(field, plain);
   field.options.onInputChange?.call(field, event);
   commitTyping(field, field.typed, 255);
   if (['date', 'time'].includes(typeOf(field))) field.trigger('trigger:input:change', event, field.record);
 }
+
+/** Signs that nobody sees are no text: a name made of them would leave its rows in all lists without one. */
+const visible = (text: string) => (/[^\s\p{DI}\u2800]/u.test(text) ? text.trim() : '');
 
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
