@@ -69,6 +69,7 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await expect(page.locator('.veska-map polygon')).toHaveCount(1);
   await press(page, 'Save');
 
+  await expect(page.locator('.veska-message')).toContainText(`${name} has been saved. Until its settings hold phone numbers, nobody`);
   await expect(rowOf(page, name)).toContainText('Kingsmere');
   const [made] = await ask('GET', `${api('property')}?name=${name}&expand=portfolio|sub_regions|polygon`);
   expect(made._portfolio_id).toMatchObject({ name: null });

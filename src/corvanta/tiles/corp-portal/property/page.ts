@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { TileApplication } from '../../../../lib/shell';
-import { View } from '../../../../lib/views';
+import { showMessage, View } from '../../../../lib/views';
 import { editorForm, propertyTitle } from '../../../management';
 import type { Property } from '../../../places';
 import { shared } from '../../../state';
@@ -25,8 +25,13 @@ export class PropertyPage extends View<{ tile: TileApplication; model: Property 
     });
     const leave = () => this.isDestroyed || this.options.tile.trigger('trigger:routeBackToProperty');
     return form.on('trigger:formCancel', leave).on('trigger:formSubmit', async () => {
-      if (!model.isNew()) await pushSwitches(model, await editor.switchesForResidents(form.draft));
+      if (model.isNew()) showMessage('message', withoutNumbers(form.draft.text('name')), 0);
+      else await pushSwitches(model, await editor.switchesForResidents(form.draft));
       leave();
     });
   }
 }
+
+/** Whoever makes a property and moves people in may never open its settings, and a call for help would wake nobody. */
+const withoutNumbers = (name: string) =>
+  `${name} has been saved. Until its settings hold phone numbers, nobody gets a text message when a resident calls for help.`;
