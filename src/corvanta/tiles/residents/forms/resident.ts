@@ -34,7 +34,7 @@ export class ResidentEditForm extends Form<Resident> {
 
   private async remove(close: () => void) {
     const resident = this.options.model!;
-    const loss = `${resident.displayText} will be deleted.\n${lossButLogin}`;
+    const loss = `${nameAndPlace(resident)} will be deleted.\n${lossButLogin}`;
     if (await confirmRemoval(resident, { loss })) saidDeleted(await resident.destroy());
     else if (!this.draft.isChanged()) close();
   }
