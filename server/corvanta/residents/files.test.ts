@@ -48,7 +48,7 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
   ].join('\r\n');
   expect((await upload(file)).body).toEqual({
     success: false,
-    message: '2 residents were imported. 7 lines were left out.',
+    message: '2 residents were imported. 7 lines need a look.',
     errors: [
       'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); ' +
         'There is no university "Nowhere"',
@@ -61,7 +61,7 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
     ],
   });
   const again = await upload(file.replace('01-01-2030', '01-01-2099'));
-  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 6 lines were left out.');
+  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 6 lines need a look.');
   expect(names()).toEqual(['Ada King, "the"\nsecond', 'Bo Li', 'Back Wards']);
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['back@example.org', 'bo@example.org', 'ada@example.org']);
   expect(site.server.records('Core.Member').count({ email: 'back@example.org' })).toBe(1);

@@ -183,7 +183,7 @@ class Import {
       counted(counts.imported, 'resident was imported', 'residents were imported') || 'No residents were imported.',
       counted(counts.staying, 'stays on with a new lease', 'stay on with a new lease'),
       counted(counts.known, 'was there already', 'were there already'),
-      counted(errors.length, 'line was left out', 'lines were left out'),
+      counted(errors.length, 'line needs a look', 'lines need a look'),
       unread.length && `Columns that were not read: ${unread.map(heading => `"${heading}"`).join(', ')}.`,
     ];
     return { success: !errors.length, message: message.filter(Boolean).join(' '), errors };
