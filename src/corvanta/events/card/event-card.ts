@@ -156,7 +156,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   private async leave({ currentTarget }: MouseEvent) {
     const { press } = leaveLink(situationOf(this.model)) ?? {};
     if (!press) this.render();
-    else if (press === 'trigger:leaveWaitlist' || (await confirmLeaving())) this.raise(press, currentTarget);
+    else if (press === 'trigger:leaveWaitlist' || (await confirmLeaving(this.model))) this.raise(press, currentTarget);
   }
 
   /** Code outside may book with a record of its own. */
@@ -174,5 +174,8 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 const fact = (picture: string, name: string, value: string | null) =>
   value ? html`<div>${icon(picture)}<dt>${name}</dt><dd>${value}</dd></div>` : nothing;
 
-const confirmLeaving = () =>
-  confirm('You are about to leave an event. There are no refunds available', { title: 'Are you sure?', warning: true });
+/** The button says "me", and takes back the whole booking. */
+function confirmLeaving(event: Event) {
+  const guests = (event.get('max_tickets') ?? 1) > 1 ? '\nThe tickets that you have booked for others go too.' : '';
+  return confirm(`You are about to leave an event. There are no refunds available${guests}`, { title: 'Are you sure?', warning: true });
+}

@@ -64,6 +64,17 @@ test('guests of one name are told apart by their rooms, and it is said who will 
   await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, B2, until 04-01-2027 Ticket' })).toBeVisible();
 });
 
+test('staff who remove a guest read first how many places go', async () => {
+  initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
+  (await line.call(0)).answer([{ ...booking, property_id: 1 }]);
+  await page.getByText('Ava Cohen').click();
+  await page.getByRole('button', { name: 'Remove Ava Cohen' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('All 2 of their tickets go.');
+});
+
 test.each([
   ['are missing', 'Can you swim?', 1],
   ['were not asked for', '', 0],

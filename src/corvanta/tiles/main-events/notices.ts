@@ -5,7 +5,7 @@ import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
 import { isPaid, superPostTypeEnum } from '../../values';
-import { attendeeLists, removeResidentFromEvent, type Attendee, type Resident } from './attendance';
+import { attendeeLists, removeResidentFromEvent, ticketsOf, type Attendee, type Resident } from './attendance';
 import type { PageOptions } from './given';
 
 const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
@@ -66,9 +66,11 @@ async function notify(composer: Composer) {
 
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
   const own = attendeeLists(event).GOING.filter(attendee => attendee.resident === resident);
+  const tickets = ticketsOf(own);
+  const losses = ['They cannot book this event again.', tickets > 1 && `All ${tickets} of their tickets go.`, refundWarning(event, own)];
   const question = dialog({
     title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
-    message: ['They cannot book this event again.', refundWarning(event, own)].filter(Boolean).join('\n'),
+    message: losses.filter(Boolean).join('\n'),
     view: composer,
     buttons: ['Yes', 'No'],
     warning: true,
