@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { generateUuid } from '../../../src/lib/entity';
+import { dayOf, generateUuid } from '../../../src/lib/entity';
 import { serverForTest } from '../../testing';
 import { questionsIn } from '../questions';
 import { seedDocument, withOptions } from '.';
@@ -45,6 +45,19 @@ test('a submission that comes again, from its screen or from the device, is the 
   const { body } = await site.request('GET', `${submissions}?expand=all|plainhtml`);
   expect(body).toMatchObject([{ _submission_datas: [answer] }]);
   expect(body[0].plainhtml).toMatch(/&lt;b&gt;Bed.*&lt;i&gt;/);
+});
+
+test('a submission bears the time at which it was finished, and another phone still learns of it', async () => {
+  const { site, document } = siteWithDocument();
+  site.as('resident@example.com');
+  const { content_area_id } = document;
+  const today = dayOf();
+  const dated = async (created: unknown) => (await site.request('POST', submissions, { content_area_id, created })).body;
+  const late = await dated('2026-01-31 23:58:00');
+  expect([late.created, late.modified.slice(0, 10)]).toEqual(['2026-01-31 23:58:00', today]);
+  for (const given of [undefined, 'soon', '2999-01-01 00:00:00']) expect((await dated(given)).created.slice(0, 10)).toBe(today);
+  const { body } = await site.request('PUT', `${submissions}/${late.id}`, { ...late, created: '2026-01-01 08:00:00' });
+  expect(body.created).toBe(late.created);
 });
 
 test("a submission's score is the sum of its answers', or what an administrator has given it until an answer scores otherwise", async () => {

@@ -1,3 +1,4 @@
+import { momentOf, timestampOf } from '../../../src/lib/entity';
 import { faultAt, Problem } from '../../problem';
 import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -7,7 +8,8 @@ const longestSubmission = 24_000_000;
 
 /** A submission is its sender's: only administrators give it to somebody else, or change what another person has finished. */
 export const senderRules: EntityRules = {
-  beforeSave({ values, before }, caller) {
+  beforeSave({ values, before, sent }, caller) {
+    if (!before) Object.assign(values, datesOf(sent.created));
     // The form of a content area lists its submissions: let go there, nobody could say any more what they answer.
     if (before?.content_area_id && values.content_area_id === null)
       throw faultAt('content_area_id', 'Submissions stay with what they answer. To remove one, delete it in the list of submissions.');
@@ -30,3 +32,9 @@ export const senderRules: EntityRules = {
     if (finished && user_id !== caller.person.user) caller.refuse('delete', 'Core.Submission');
   },
 };
+
+/** What waited for a connection bears the time at which it was finished, by the device's clock. Nothing comes from the future. */
+function datesOf(given: unknown) {
+  const [now, finished] = [new Date(), momentOf(given)];
+  return { created: timestampOf(finished && finished < now ? finished : now), modified: timestampOf(now) };
+}
