@@ -60,6 +60,8 @@ const standings: { readonly [who: string]: Standing } = {
       lease_end: listed.lease_end,
       room_number: listed.room_number ?? null,
       university_id: listed.university_id,
+      // Staff may have switched it off when they left.
+      curfew_configuration: listed.curfew_configuration,
     }),
   },
   // The new lease may begin in months, and they live here today, so the present one is prolonged.

@@ -1,6 +1,7 @@
 // How people come to the firm, get in, and leave.
 import { expect } from 'vitest';
 import { isGoing, statusAfter } from '../../../../src/corvanta/values';
+import { asRecord } from '../../../records';
 import { seedPassword } from '../../../testing';
 import { day } from '../../seed/clock';
 import { addressOf } from '../small-firm';
@@ -72,13 +73,13 @@ function take({ person, house, room_number, lease_start, lease_end }: Line, idOf
   const { Student } = person;
   // Whoever comes back and never chose a password is invited again, also if they were switched off.
   if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
+  const isMonitored = !!house.curfew_start;
+  const lease = { room_number, lease_start, lease_end, curfew_configuration: isMonitored ? 1 : 0 };
   if (!Student) {
-    const isMonitored = !!house.curfew_start;
-    const rules = { curfew_configuration: isMonitored ? 1 : 0, ...statusAfter.monitoring(isMonitored) };
-    const known = { property_id: house.id, room_number, lease_start, lease_end, ...rules };
+    const known = { property_id: house.id, ...lease, ...statusAfter.monitoring(isMonitored) };
     person.Student = { id: idOf(person), ...known, alerts: new Map(), hasCalled: false, reminders: 0 };
   } else if (!hasLease(person)) {
-    Object.assign(Student, { room_number, lease_start, lease_end });
+    Object.assign(Student, statusAfter.monitoring(isMonitored, asRecord(Student)), lease);
   } else {
     Student.room_number ??= room_number;
     if (Student.lease_end < lease_end) Student.lease_end = lease_end;
