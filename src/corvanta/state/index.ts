@@ -2,6 +2,7 @@ import '../records';
 
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
+export { nameAndPlace } from './name-and-place';
 export { narrowToPortfolio } from './narrow';
 export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
 export { catchUp, onWake, refreshOnReturn } from './revisit';

@@ -30,7 +30,7 @@ import {
 import { mayChange, type Event, type Post } from '../../records';
 import { targetsOf, type Property } from '../../places';
 import { creatorKeys } from '../../shared-fields';
-import { shared } from '../../state';
+import { nameAndPlace, shared } from '../../state';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';
@@ -120,7 +120,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   override template() {
     const { isPublished, isPreviewOnly, directPost } = this.options;
     const { draft } = this.form;
-    const residents = this.addressed.text('students');
+    const residents = this.addressed.related('students')?.models.map(nameAndPlace).join('; ');
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`

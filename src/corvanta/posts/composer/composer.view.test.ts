@@ -47,6 +47,15 @@ test('in a dialog it has no buttons, and sends to its resident when the dialog s
   expect(line.calls).toEqual([]);
 });
 
+test('of two residents of one name the one who was meant gets the message', async () => {
+  const namesakes = { C820: 7, D714: 8 };
+  const rows = Object.entries(namesakes).map(([room_number, id]) => ({ id, room_number, member_name: 'Mia Reed' }));
+  const aimedAt = compose({}, { isCreate: true, targetResidents: true, residents: listOf('Corvanta.Student', rows) });
+  await page.getByLabelText('Mia Reed, D714').click();
+  await press('Create');
+  await expect.poll(() => aimedAt).toEqual([[8]]);
+});
+
 test.each([
   [{ event_id: 5, _event_id: { id: 5, is_published: 1 } }, ['Go To Event']],
   [{ event_id: 5, _event_id: { id: 5, is_published: 0 } }, []],

@@ -1,7 +1,8 @@
 import { html } from 'lit-html';
 import { CheckboxListWithMainSwitcher, type Form } from '../../../lib/controls';
-import type { AnyList, EntityList } from '../../../lib/data';
+import type { AnyList, AnyRecord, EntityList, RecordOf } from '../../../lib/data';
 import type { Post } from '../../records';
+import { nameAndPlace } from '../../state';
 
 type Targets = EntityList<'Corvanta.Property'> | EntityList<'Corvanta.Student'>;
 
@@ -26,11 +27,13 @@ export const targetChecklist = (form: Form<Post>, { available, selected }: Aim, 
       new CheckboxListWithMainSwitcher({
         collection: available,
         returnedCollection: selected,
-        nameAttribute: available.entity.display,
+        textOf: target => (isResident(target) ? nameAndPlace(target) : target.displayText),
         labelName: 'Post targets',
         readonly,
       }),
   );
+
+const isResident = (target: AnyRecord): target is RecordOf<'Corvanta.Student'> => target.entity.name === 'Corvanta.Student';
 
 /** With one target there is nothing to choose. */
 export function onlyTarget({ available, selected }: { available: AnyList; selected: AnyList }) {

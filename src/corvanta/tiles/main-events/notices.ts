@@ -4,6 +4,7 @@ import { alert, dialog } from '../../../lib/views';
 import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
+import { nameAndPlace } from '../../state';
 import { isPaid, superPostTypeEnum } from '../../values';
 import { attendeeLists, removeResidentFromEvent, ticketsOf, type Attendee, type Resident } from './attendance';
 import type { PageOptions } from './given';
@@ -70,7 +71,7 @@ async function confirmRemoval(resident: Resident, event: Event, composer: Compos
   const losses = ['They cannot book this event again.', tickets > 1 && `All ${tickets} of their tickets go.`, refundWarning(event, own)];
   const question = dialog({
     title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
-    message: losses.filter(Boolean).join('\n'),
+    message: [nameAndPlace(resident), ...losses].filter(Boolean).join('\n'),
     view: composer,
     buttons: ['Yes', 'No'],
     warning: true,

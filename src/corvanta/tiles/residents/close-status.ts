@@ -1,9 +1,10 @@
 import { formatDate } from '../../../lib/dates';
 import { dayOf, momentOf } from '../../../lib/entity';
 import { dialog, showMessage } from '../../../lib/views';
+import { nameAndPlace } from '../../state';
 import { isAlert, statusAfter } from '../../values';
 import type { Resident } from './given';
-import { auditLogOf, nameAndPlace } from './one-resident';
+import { auditLogOf } from './one-resident';
 
 /** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
 export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;

@@ -3,9 +3,9 @@ import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { destroyWithMember, lossButLogin } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
+import { nameAndPlace } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
-import { nameAndPlace } from './one-resident';
 import { isActive } from './registration';
 
 const root = '/custom/corvanta/corvantastudent';

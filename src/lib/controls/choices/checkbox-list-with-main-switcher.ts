@@ -11,6 +11,8 @@ export interface CheckboxListWithMainSwitcherOptions {
   /** Holds the ticked ones. */
   returnedCollection: AnyList;
   nameAttribute?: string;
+  /** What stands by a record's box, where one attribute does not tell it from its neighbours. */
+  textOf?(record: AnyRecord): string;
   labelName?: string;
   listClass?: string;
   itemClass?: string;
@@ -31,11 +33,11 @@ export class CheckboxListWithMainSwitcher extends View<CheckboxListWithMainSwitc
   }
 
   override template() {
-    const { nameAttribute = 'name', labelName, listClass = '', itemClass, readonly } = this.options;
+    const { nameAttribute = 'name', textOf, labelName, listClass = '', itemClass, readonly } = this.options;
     const isAll = this.isMainSwitcherSelected();
     const boxes = this.collection.models.map(record =>
       tick({
-        text: String(record.get(nameAttribute) ?? ''),
+        text: textOf?.(record) ?? String(record.get(nameAttribute) ?? ''),
         isOn: !!this.tickedAs(record),
         isLocked: readonly,
         given: attributes({ class: itemClass }),
