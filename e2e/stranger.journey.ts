@@ -218,7 +218,7 @@ test('a resident whom somebody has deleted is said to be gone, to who saves them
   await expect(page.getByText('Robin Nowhere has been deleted.')).toBeVisible();
   await expect(page).toHaveURL('/residents');
   await page.goto(`/residents/auditlog/${robin.id}`);
-  await expect(page.getByText('This is no longer there. Somebody may have deleted it.')).toBeVisible();
+  await expect(page.getByText('This cannot be shown. It may have been deleted, or be meant for others.')).toBeVisible();
 });
 
 test('a corporate manager exports one property of many, and changes their account', async ({ portal, sent }) => {

@@ -22,9 +22,9 @@ interface Failed {
   back?(): void;
 }
 
-/** For what could not be fetched. What somebody has deleted does not come by trying again: only the way back is left. */
+/** For what could not be fetched. What was deleted, or is not shown to this person, does not come by trying again: only the way back is left. */
 export const failedFetch = (problem: unknown, { retry, back }: Pick<Failed, 'retry' | 'back'>): Failed =>
-  isMissing(problem) ? { text: 'This is no longer there. Somebody may have deleted it.', back } : { problem, retry, back };
+  isMissing(problem) ? { text: 'This cannot be shown. It may have been deleted, or be meant for others.', back } : { problem, retry, back };
 
 const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
 
