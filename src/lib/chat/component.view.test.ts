@@ -4,7 +4,8 @@ import { listOf, recordOf } from '../data';
 import { openLine } from '../data/testing/line';
 import { hideMessage, Region } from '../views';
 import { ChatComponent } from './component';
-import type { ChatHost } from './host';
+import type { ChatHost, Conversation } from './host';
+import { ChatMessagesMessageItemView, type MessageOptions } from './views/message';
 
 test('a private channel that does not tell who is in it belongs to somebody, also for whoever tries twice', async () => {
   const line = openLine();
@@ -21,4 +22,17 @@ test('a private channel that does not tell who is in it belongs to somebody, als
     await expect.poll(() => document.querySelector('.veska-message')?.textContent).toContain('#book-club is private.');
   }
   expect(line.calls).toEqual([]);
+});
+
+test('the messages of people who call themselves alike name their writer by the screen name, too', () => {
+  const people = Object.entries({ mia: 'Mia Reed', finn: 'Mia Reed', tom: 'Tom Walker' });
+  const _participants = people.map(([screen_name, member_name], id) => ({ id: id + 1, screen_name, member_name, show_name: 1 }));
+  const conversation = { channel: recordOf('Core.ChatChannel', { _participants }) } as Conversation;
+  const chat = { currentParticipant: recordOf('Core.ChatParticipant', { id: 9 }), outbox: { hasFailed: () => false } };
+  const headers = _participants.map(({ id }) => {
+    const model = recordOf('Core.ChatMessage', { id, chat_participant_id: id, message: 'Hi' });
+    return new ChatMessagesMessageItemView({ model, chat, conversation } as unknown as MessageOptions & { model: typeof model }).render()
+      .el;
+  });
+  expect(headers.map(el => el.querySelector('header span')?.textContent)).toEqual(['@mia', '@finn', undefined]);
 });

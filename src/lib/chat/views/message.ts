@@ -4,7 +4,7 @@ import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { copyText } from '../../../platform/clipboard';
-import { compareIds, isOn } from '../../entity';
+import { compareIds } from '../../entity';
 import { fileAddress } from '../../files';
 import { stringContainsEmojis } from '../../text';
 import { reportFailure, View } from '../../views';
@@ -74,13 +74,15 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     if (!this.drawn.isCompact && getMessageTime(this.model) !== this.drawn.time) this.render();
   }
 
-  /** People write their real names themselves, so beside one stands the screen name, which nobody else can have. */
   private header() {
-    const { sender } = this;
-    const tag = sender && isOn(sender.get('show_name')) ? html`<span>@${tagOf(sender)}</span>` : nothing;
+    const { sender, tag } = this;
     return html`
       ${this.isSystem ? nothing : chatAvatar(sender, 'small')}
-      <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}${tag}<time>${this.drawn.time}</time></header>`;
+      <header>
+        ${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}
+        ${tag ? html`<span>${tag}</span>` : nothing}
+        <time>${this.drawn.time}</time>
+      </header>`;
   }
 
   private get isCompact() {
@@ -101,9 +103,14 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
   private get isSenderActive() {
     return holds(this.sender?.related('chat_channel_participant'), 'is_active');
   }
+  /** People write their real names themselves. Of two alike the screen name says who wrote: nobody else can have it. */
+  private get tag() {
+    const { sender, options } = this;
+    const others = participantsOf(options.conversation.channel).models.filter(one => !compareIds(one.id, sender?.id));
+    return sender && others.some(one => displayNameOf(one) === displayNameOf(sender)) ? `@${tagOf(sender)}` : '';
+  }
   private get senderState() {
-    const { sender, isSenderActive } = this;
-    return sender ? `${displayNameOf(sender)} ${tagOf(sender)} ${isSenderActive}` : '';
+    return `${this.sender && displayNameOf(this.sender)} ${this.tag} ${this.isSenderActive}`;
   }
 
   private openMenu(event: Event) {
