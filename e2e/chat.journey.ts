@@ -192,11 +192,11 @@ test('what is typed into a message that is deleted elsewhere stays as a draft', 
   await expect.poll(channel.stored).toEqual(['much better']);
 });
 
-for (const moment of ['left', 'opened again'])
+for (const [moment, name] of Object.entries({ left: 'garage', 'opened again': 'carport' }))
   test(`an edit that is refused after its conversation was ${moment} waits there, before the draft`, async ({ portal, page, site }) => {
-    const channel = await newChannel(site, 'garage');
+    const channel = await newChannel(site, name);
     await channel.write('tpyo');
-    await openChannel(await portal('staff@example.com', '/examples/chat'), 'garage');
+    await openChannel(await portal('staff@example.com', '/examples/chat'), name);
     const save = holdRequest(page, /corechatmessage\/api\/\d/);
     await input(page).press('Control+ArrowUp');
     await say(page, 'typo');
@@ -204,12 +204,12 @@ for (const moment of ['left', 'opened again'])
     await input(page).fill('a draft');
     await button(page, 'Public').click();
     if (moment === 'opened again') {
-      await button(page, 'garage').click();
+      await button(page, name).click();
       await expect(input(page)).toHaveValue('a draft');
     }
     await held.abort();
     await expect(page.locator('.veska-message')).toBeVisible();
-    if (moment === 'left') await button(page, 'garage').click();
+    if (moment === 'left') await button(page, name).click();
     await expect(input(page)).toHaveValue('typo');
     await input(page).press('Enter');
     await expect.poll(channel.stored).toEqual(['typo']);
