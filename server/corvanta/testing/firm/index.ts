@@ -27,6 +27,8 @@ export interface Person extends Partial<Record<Role, Known>> {
   email: string;
   hasPassword: boolean;
   isOff: boolean;
+  /** They were switched off, and have not used the invitation to their next lease. */
+  isInvitedBack?: boolean;
   Student?: KnownResident;
 }
 

@@ -59,7 +59,7 @@ function isForStaff(line: Line) {
   if (!Student) return rolesOf(person).length > 0;
   const hasLeftEarly = lease_start < Student.lease_end && Student.lease_end < lease_end;
   const staysLonger = hasLease(person) && lease_end < Student.lease_end;
-  const hasChanged = hasLease(person) && !!(Student.room_number || person.isOff);
+  const hasChanged = hasLease(person) && !!(Student.room_number || (person.isOff && !person.isInvitedBack));
   return !isKnownSo(line) || hasLeftEarly || staysLonger || hasChanged;
 }
 
@@ -71,8 +71,8 @@ const staysOn = (line: Line) => isKnownSo(line) && hasLease(line.person) && line
 /** A list brings new leases, and what is missing. What is there stays. */
 function take({ person, house, room_number, lease_start, lease_end }: Line, idOf: (person: Person) => number) {
   const { Student } = person;
-  // Whoever comes back and never chose a password is invited again, also if they were switched off.
-  if (!belongsHere(person) && !person.hasPassword) person.isOff = false;
+  // Whoever was switched off and comes back is invited again. If they never chose a password, they are as new.
+  if (!belongsHere(person) && person.isOff) Object.assign(person, { isOff: person.hasPassword, isInvitedBack: person.hasPassword });
   const isMonitored = !!house.curfew_start;
   const lease = { room_number, lease_start, lease_end, curfew_configuration: isMonitored ? 1 : 0 };
   if (!Student) {
@@ -113,7 +113,7 @@ export async function changeAddress(firm: Firm) {
 export async function turn(firm: Firm, action: 'activate' | 'deactivate') {
   const person = firm.pick(firm.having('Student').filter(person => hasLease(person) && person.Student!.lease_start <= day(0)));
   await firm.ask(administrator, 'POST', `${residents}/${action}`, { student_id: person.Student!.id });
-  person.isOff = action === 'deactivate';
+  Object.assign(person, { isOff: action === 'deactivate', isInvitedBack: false });
 }
 
 export async function hire(firm: Firm, role: Role) {
@@ -140,7 +140,7 @@ export async function clearAccount(firm: Firm) {
 
 function forget(firm: Firm, former: Person, kind: 'Student' | Role) {
   former[kind] = undefined;
-  if (!rolesOf(former).length) Object.assign(former, { hasPassword: false, isOff: false });
+  if (!rolesOf(former).length) Object.assign(former, { hasPassword: false, isOff: false, isInvitedBack: false });
   if (kind !== 'Student') return;
   for (const event of firm.events) {
     // Their places at past events still count.
