@@ -44,12 +44,17 @@ test.each([
   expect(Object.keys(draft.validate() ?? {})).toEqual(refused);
 });
 
+const written = '2025-02-27 16:20:00';
 test.each([
-  ['begins now and ends as planned', ['04-03-2025 09:00', '06-03-2025 09:00'], { is_scheduled: 1, schedule_date: '28-02-2025 12:00' }],
-  ['goes on when it is running', ['28-02-2025 09:00', '06-03-2025 09:00'], { is_scheduled: 1 }],
+  ['has begun and ends as planned', ['04-03-2025 09:00', '06-03-2025 09:00'], { is_scheduled: 1, schedule_date: written }],
+  [
+    'has begun, also where a clock that is ahead shows it as running',
+    ['28-02-2025 11:00', '06-03-2025 09:00'],
+    { is_scheduled: 1, schedule_date: written },
+  ],
   ['no longer counts when it is over', ['20-02-2025 09:00', '21-02-2025 09:00'], { is_scheduled: 0 }],
 ])('the schedule of a post that is published by hand %s', (_, [schedule_date, end_date], sent) => {
-  const post = stored({ is_scheduled: 1, schedule_date, end_date });
+  const post = stored({ is_scheduled: 1, schedule_date, end_date, created: written });
   expect(publishedNow(post, new Date(2025, 1, 28, 12))).toEqual({ is_published: 1, ...sent });
 });
 

@@ -17,11 +17,14 @@ export function usualSchedule(now = new Date()) {
   return { schedule_date: toTheMinute(new Date(+now + 5 * minute)), end_date: toTheMinute(tomorrow) };
 }
 
-/** Published by hand, a post does not wait for its schedule, but ends when that does. A schedule that is over would keep it from residents. */
+/**
+ * Published by hand, a post does not wait for its schedule, but ends when that does. A schedule that is over would keep it from residents.
+ * It counts from the day it was written, by the server's clock: that of its publisher may be hours ahead, and residents would wait as long.
+ */
 export function publishedNow(post: Post, now = new Date()): Row {
   const schedule = post.scheduleAt(now);
-  const is_scheduled = Number(schedule === 'ahead' || schedule === 'running');
-  return { is_published: 1, is_scheduled, ...(schedule === 'ahead' && { schedule_date: toTheMinute(now) }) };
+  const isRunning = schedule === 'ahead' || schedule === 'running';
+  return { is_published: 1, is_scheduled: Number(isRunning), ...(isRunning && { schedule_date: post.get('created') }) };
 }
 
 export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is_library: 1 });
