@@ -70,7 +70,7 @@ function setUpAuthenticator(server: Server, account: Account, sent: Row) {
   }
   countAttempt(database, 'code', account.id);
   const step = stepOfCode(key, digitsOf(sent.google_authenticator_code));
-  if (!step) throw refusal('TwoFaSetupFailedException', wrongCode);
+  if (!step) throw refusal('TwoFaSetupFailedException', wrongAuthenticatorCode);
   useCode(database, 'authenticator', account.id, key);
   database.run('INSERT INTO second_factors VALUES (?, ?, ?, ?)', [account.id, 'googleAuthenticator', seal(database, key), step]);
 }
@@ -80,7 +80,7 @@ function checkAuthenticator({ database }: Server, account: Account, sent: Row, f
   if (!code) throw refusal('TwoFaFailedException', 'Please enter the code from your authenticator app.');
   countAttempt(database, 'code', account.id);
   const step = stepOfCode(unseal(database, factor.secret), code);
-  if (!step) throw refusal('TwoFaFailedException', wrongCode);
+  if (!step) throw refusal('TwoFaFailedException', wrongAuthenticatorCode);
   // Somebody may have been looking over a shoulder.
   if (step <= factor.last_step) throw refusal('TwoFaFailedException', 'This code has been used. Please wait for the next one.');
   database.run('UPDATE second_factors SET last_step = ? WHERE user = ?', [step, account.id]);
@@ -125,6 +125,8 @@ function proveByText(server: Server, account: Account, sent: Row, phone: string)
 }
 
 const wrongCode = 'That code is not right. Please try again.';
+/** The app makes them from the phone's clock. */
+const wrongAuthenticatorCode = `${wrongCode} Codes only work while your phone shows the right time.`;
 const numberIn = (text: unknown) => textOf(text).replace(/[\s()-]/g, '');
 const canTakeTexts = (phone: string) => /^\+?\d{8,15}$/.test(phone);
 const digitsOf = (code: unknown) => textOf(code).replace(/\s/g, '');
