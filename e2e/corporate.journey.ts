@@ -232,6 +232,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await expect(page.locator('.veska-chip')).toHaveText('Mulga Point');
   await field(page, 'First Name').fill('Adele');
   await press(page, 'Update');
+  await expect(page.locator('.veska-message')).toHaveText(`Adele ${lastname} has been saved.`);
   await expect(rowOf(page, lastname)).toContainText('Adele');
 
   const goesOn = /scheduled posts still go out.*sends its alerts or reports to them/;

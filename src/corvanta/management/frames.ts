@@ -58,8 +58,7 @@ export function createFrame<R extends AnyRecord>(record: R, settings: FrameSetti
   const view = settings.superListExtendedView(record);
   record.set(view.modelExpand?.() ?? {});
   const content = (form: Form<R>) => html`<h2>New ${record.entity.label}</h2>${view.content(form)}`;
-  // What is searched for may keep the new row out of sight.
-  return editorForm(record, view, settings.superListCollection, { content }).on('trigger:formSubmit', saidSaved);
+  return editorForm(record, view, settings.superListCollection, { content });
 }
 
 /** The form of an instance view. Once the server has agreed, the list takes over what was stored, which may be another record. */
@@ -75,7 +74,8 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
     ...options,
   });
   view.onOpen?.(form);
-  return form.on('trigger:formChange', control => view.onChange?.(control, form));
+  // The list may not show what was changed, or hold a new row out of sight.
+  return form.on('trigger:formChange', control => view.onChange?.(control, form)).on('trigger:formSubmit', saidSaved);
 }
 
 /** Returns whether the record has gone. One that the server keeps stays in its list. */
