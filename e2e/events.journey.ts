@@ -243,7 +243,7 @@ test('an event that moves to another house takes its reminder along, and its tem
   await dialog(page).getByLabel('Start Date').fill(`05/03/${year}`);
   await page.keyboard.press('Tab');
   await answer(page, 'Copy');
-  await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}`);
+  await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}. It is not published yet.`);
   const copies = await stored(site, `${events}?CorvantaEvent_is_library=0&CorvantaEvent_name=${event.name}`);
   expect(copies.find((copy: { id: number }) => copy.id !== event.id)).toMatchObject({ start: `${year}-03-05 10:00:00`, is_published: 0 });
 
