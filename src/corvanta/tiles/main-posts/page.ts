@@ -131,7 +131,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   /** Shows a post that was saved in the list to which it belongs now. Whoever has left it meanwhile may be writing another. */
   private follow(saved?: Post, done?: Outcome, isLeft = false) {
-    if (done) showMessage('success', `The post has been ${done}.`, 3000);
+    const isDraft = done === 'saved' && saved && drafts.admits(saved);
+    if (done) showMessage('success', `The post has been ${isDraft ? 'saved as a draft. You can publish it from its preview' : done}.`);
     if (isLeft) return;
     const post = this.posts.get(saved?.id);
     const preferred = done === 'published' ? published : this.shown; // Its schedule may go on.
