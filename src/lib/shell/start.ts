@@ -16,6 +16,7 @@ import { navigate } from './router';
 import { getSettings } from '../site';
 import type { TileOptions } from './tile-application';
 import { setTitle } from './title';
+import { renewTranslatedTexts } from './translated-texts';
 import { catchUncaughtErrors } from './uncaught-errors';
 
 /** What pages, the page editor and the native shell speak to; each feature stands on it under its name. Code here imports instead. */
@@ -87,6 +88,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   followEntries();
   keepPressesTogether();
   hideMissingPictures();
+  renewTranslatedTexts();
   startLogging();
   getLogger('VESKA').trace('Started...');
   document.body.addEventListener('click', toggleAccordion);
