@@ -208,10 +208,12 @@ test('an event that moves to another house takes its reminder along, and its tem
   const event = await publishEvent(site, { is_published: 0, property_id: former.id, portfolios: [former.portfolio_id], feature_image });
   const page = await portal(corporate, '/events/corporate');
   await openEvent(page, event);
+  await expect(panel(page)).toContainText('This event is not published.'); // The calendar shows it like all others.
   await tab(page, 'Details');
   await act(page, 'Publish');
   await expect(page.getByText('The event has been published.')).toBeVisible();
   await tab(page, 'Event');
+  await expect(panel(page)).not.toContainText('This event is not published.');
   await panel(page).getByLabel(next.name).check();
   await panel(page).getByLabel(former.name).uncheck();
   await act(page, 'Save');
