@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
 import { dayOf, timestampOf } from '../../../src/lib/entity';
 import { at, day } from '../seed/clock';
-import { addressOf, firmForTest } from '../testing/small-firm';
+import { addressOf, firmForTest, logins } from '../testing/small-firm';
 
 test('a resident who sends their whole record changes their member and nothing else', async () => {
   const { near, far, save, stored } = firmForTest('resident');
@@ -258,19 +258,22 @@ test('a breach after which staff have signed the resident in does not come back 
   expect(stored('Student', id).status).toBe('Ok');
 });
 
-test('who was silent so long that it raised an alert, and then asks for help, is heard once more, and their breach still waits', async () => {
-  const { near, save, stored, site } = firmForTest('resident');
-  const id = near.Student;
-  const residents = site.server.records('Corvanta.Student');
-  site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
-  for (const values of [{ ...tapped, status: 'Curfew Breach' }, { status: 'Welfare Alert' }]) residents.save(values, id);
-  expect(site.server.outbox.list()).toHaveLength(1);
-  for (const _ of [1, 2]) await save('Student', { id, ...help });
-  expect(site.server.outbox.list()).toHaveLength(2);
-  residents.save(tappedAgain, id);
-  await save('Student', { id, ...fine });
-  expect(stored('Student', id).status).toBe('Curfew Breach');
-});
+test.each(['resident', 'staff'] as const)(
+  'a %s who was silent so long that it raised an alert, and then asks for help, is heard once more, and their breach still waits',
+  async role => {
+    const { near, add, save, stored, site } = firmForTest(role);
+    const id = role === 'staff' ? add('Student', { property_id: near.Property, member_id: site.as(logins.staff)!.member }) : near.Student;
+    const residents = site.server.records('Corvanta.Student');
+    site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
+    for (const values of [{ ...tapped, status: 'Curfew Breach' }, { status: 'Welfare Alert' }]) residents.save(values, id);
+    expect(site.server.outbox.list()).toHaveLength(1);
+    for (const _ of [1, 2]) await save('Student', { id, ...help });
+    expect(site.server.outbox.list()).toHaveLength(2);
+    residents.save(tappedAgain, id);
+    await save('Student', { id, ...fine });
+    expect(stored('Student', id).status).toBe('Curfew Breach');
+  },
+);
 
 test('a welfare answer cannot be taken back, and staff are told of a "Poor" one', async () => {
   const { near, save, site } = firmForTest('resident');

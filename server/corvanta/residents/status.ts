@@ -20,7 +20,8 @@ const ofStatus = [
 /** Before a resident is saved: decides which status counts. Only a new one stays in the values. */
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
-  if (before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all') return takeAnswer(change, caller);
+  if (before && (isOwnAnswer(change, caller) || rightsTo(caller, 'Corvanta.Student', before.id) !== 'all'))
+    return takeAnswer(change, caller);
 
   // Staff send whole records. One that was read before a call for help knows nothing of it, and must not close it.
   const isBeforeCall = before && hasCalled(asRecord(before)) && values.virtual_shoulder_tap_response === 0;
@@ -43,6 +44,12 @@ export function followStatus({ id, values }: Change & { id: number }, { database
   insertRow(database, 'Corvanta.AuditLog', { student_id: id, status: values.status });
   alertAboutStatus(server, id, values.status);
 }
+
+/** Staff who live here answer on their phone, and close their own alerts at the desk. */
+const isOwnAnswer = ({ values, before }: Change, { person }: Caller) =>
+  person?.member === before?.member_id &&
+  !values.status_changed &&
+  (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response);
 
 /** A resident's phone sends their whole record. Of their status it tells only how they have answered a welfare check. */
 function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
