@@ -141,7 +141,7 @@ testYears('a firm lives through two years', {
     },
     async 'residents read what was written to them or to their house'(firm) {
       const { email, Student } = firm.residentWithApp();
-      const rows: Row[] = await firm.ask(email, 'GET', `${addressOf('Post')}?CorvantaPost_type=notice&sort=id`);
+      const rows: Row[] = await firm.ask(email, 'GET', `${addressOf('Post')}?CorvantaPost_type=notice&student_session_posts=1&sort=id`);
       const isForThem = ({ propertys, students }: Row) => propertys.includes(Student!.property_id) || students.includes(Student!.id);
       return [rows.map(({ id }) => id), firm.notices.filter(isForThem).map(({ id }) => id)];
     },

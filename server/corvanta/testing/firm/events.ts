@@ -80,7 +80,7 @@ export async function cancel(firm: Firm) {
 
 /** The events that a resident's app shows. */
 export function boardOf(firm: Firm, { email, Student }: Person): Promise<Row[]> {
-  const query = `CorvantaEvent_property_id=${Student!.property_id}&expand=attendance_status&sort=id`;
+  const query = `CorvantaEvent_property_id=${Student!.property_id}&CorvantaEvent_is_published=1&past_publish_date=1&expand=attendance_status&sort=id`;
   return firm.ask(email, 'GET', `${addressOf('Event')}?${query}`);
 }
 /** Some residents press what their cards of an event offer: of the newest, or of one where a place may have come free. */

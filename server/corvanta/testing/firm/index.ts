@@ -54,8 +54,8 @@ export const rolesOf = (person: Person) => (['Student', ...roles] as const).filt
 export const hasLease = ({ Student }: Person) => !!Student && day(0) <= Student.lease_end;
 export const belongsHere = (person: Person) => hasLease(person) || roles.some(role => person[role]);
 export const canSignIn = (person: Person) => person.hasPassword && !person.isOff && belongsHere(person);
-/** Whoever also works here has the app of the staff. */
-export const hasResidentsApp = (person: Person) => canSignIn(person) && rolesOf(person).join() === 'Student';
+/** Whoever lives here has it, also if they work here. */
+export const hasResidentsApp = (person: Person) => canSignIn(person) && hasLease(person);
 export const hasBegun = ({ start }: Gathering) => start <= timestampOf();
 
 /** What is known of a firm. The files beside this one tell what its people do, by subject. */
