@@ -76,3 +76,20 @@ test("an event's Reminder button says that it is not available yet, and the list
   await expect(page.locator('.veska-message')).toContainText('Sorry, this feature is not yet available.');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Events');
 });
+
+test.describe('in the night before the clocks change', () => {
+  test.use({ timezoneId: 'Australia/Sydney' });
+
+  for (const [now, week] of [
+    ['2027-04-03T23:35:00+11:00', '29 Mar – 4 Apr 2027'],
+    ['2027-10-03T00:30:00+10:00', '27 Sept – 3 Oct 2027'],
+  ] as const) {
+    test(`today is marked, and its week opens: ${now}`, async ({ portal, page }) => {
+      await page.clock.setFixedTime(now);
+      await portal('resident@example.com', '/examples/calendar');
+      await expect(page.locator('.ec-day.ec-today time')).toHaveText('3');
+      await button(page, 'week').click();
+      await expect(page.locator('.ec-title')).toHaveText(week);
+    });
+  }
+});

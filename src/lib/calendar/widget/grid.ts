@@ -1,5 +1,6 @@
 import { createCalendar, DayGrid, destroyCalendar, Interaction, List, TimeGrid, type Calendar } from '@event-calendar/core';
 import { formatDate } from '../../dates';
+import { dayOf } from '../../entity';
 import { crowdsIn, haveDaysInCommon } from './crowds';
 import type { Entries } from './entries';
 import './grid.css';
@@ -20,6 +21,8 @@ const few = 10;
 
 const house: Calendar.Options = {
   locale: 'en-AU',
+  // Leaves times as the clock shows them. By the local zone, the package has "now" an hour off when the clocks are about to change.
+  timeZone: 'UTC',
   firstDay: 1,
   height: '100%',
   dayMaxEvents: true,
@@ -143,7 +146,7 @@ export class Grid {
     } = this.settings;
     const named = (part: string) => part.replace(/\w+/g, name => viewNames[name as ViewType] ?? name);
     const headerToolbar = { start: named(header.start), center: named(header.center), end: named(header.end) };
-    return { view: viewNames[view], date, allDaySlot, headerToolbar, customButtons: buttons, selectable, unselectAuto };
+    return { view: viewNames[view], date: dayOf(date), allDaySlot, headerToolbar, customButtons: buttons, selectable, unselectAuto };
   }
 
   private handlers(): Calendar.Options {
