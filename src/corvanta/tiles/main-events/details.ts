@@ -100,9 +100,10 @@ export class DetailsTab extends View<TabOptions> {
     await this.picker.settle();
     const before = this.model.copy();
     await save(this.model, this.draft);
-    const losesBookings = save === unpublish && this.model.get('attendee_count');
-    const loss = this.model.hasFinished() ? notReported : ticketsHidden;
-    showMessage('success', `The event has been ${done}.${losesBookings ? `\n${loss}` : ''}`);
+    const isOver = this.model.hasFinished();
+    const loss = save === unpublish && this.model.get('attendee_count') && (isOver ? notReported : ticketsHidden);
+    const note = save === publish && isOver ? 'It is over already.' : loss;
+    showMessage('success', `The event has been ${done}.${note ? `\n${note}` : ''}`);
     await (save === saveDetails ? updateReminder(this.model, before) : followPublishing(this.model));
   }
 }

@@ -208,3 +208,11 @@ test.each([
   await expect.element(page.getByText('The event has been unpublished.')).toHaveTextContent(told);
   (await line.call(2)).answer([]);
 });
+
+test('whoever publishes an event that is over is told so: a new one starts this morning until its date is changed', async () => {
+  const { line, stored, tab } = open({ start: '2020-03-10 09:00:00', end: '2020-03-10 10:00:00' }, DetailsTab);
+  pickIn(tab, await pictureFile('pizza.png'));
+  await page.getByRole('button', { name: 'Publish' }).click();
+  (await line.saveOver(stored)).answer({ ...stored, is_published: 1 });
+  await expect.element(page.getByText('The event has been published.')).toHaveTextContent('It is over already.');
+});
