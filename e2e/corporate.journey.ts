@@ -206,6 +206,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
     'Contact number': '+61 400 000 000',
   };
   for (const [label, text] of Object.entries(typed)) await field(page, label).fill(text);
+  await expect(field(page, 'Password')).toHaveAccessibleDescription(/give it to them/);
   await field(page, 'Assigned Properties').fill('mulga');
   await page.getByRole('option', { name: 'Mulga Point' }).click();
   await press(page, 'Save');

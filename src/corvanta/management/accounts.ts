@@ -23,9 +23,12 @@ export const memberFields = {
   email: { label: 'Email', width: 'medium-4' },
 } satisfies { [name: string]: FormField };
 
+/** "Re-invite" sounds as if a first letter had gone out by itself. */
+export const newPasswordNote = 'At least 12 characters. Please give it to them yourself.';
+
 export function passwordFields(account: AnyRecord): { [name: string]: FormField } {
   const both = { width: 'medium-4', autocomplete: 'new-password', required: account.isNew() };
-  const notes = () => (account.isNew() ? 'At least 12 characters' : 'Left empty, it stays as it is');
+  const notes = () => (account.isNew() ? newPasswordNote : 'Left empty, it stays as it is');
   return { password: { ...both, notes }, confirm_password: both };
 }
 

@@ -1,4 +1,4 @@
-export { accountColumns, accountList, memberFields, MemberForm, passwordFields } from './accounts';
+export { accountColumns, accountList, memberFields, MemberForm, newPasswordNote, passwordFields } from './accounts';
 export { ManagedList } from './managed-list';
 export { editorForm, removal, type InstanceView } from './frames';
 export { fieldCard, propertyTitle, titled } from './layout';

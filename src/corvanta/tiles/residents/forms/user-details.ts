@@ -3,6 +3,7 @@ import { TextField } from '../../../../lib/controls';
 import { recordOf, type AnyRecord } from '../../../../lib/data';
 import { check, type Errors } from '../../../../lib/entity';
 import { View } from '../../../../lib/views';
+import { newPasswordNote } from '../../../management';
 import type { Resident } from '../given';
 
 interface Options {
@@ -47,7 +48,7 @@ export class UserDetails extends View<Options> {
       ${
         model.isNew()
           ? [
-              this.field(model, 'password', 'Password', { required: true, autocomplete: 'new-password', notes: 'At least 12 characters' }),
+              this.field(model, 'password', 'Password', { required: true, autocomplete: 'new-password', notes: newPasswordNote }),
               this.field(model, 'confirm_password', 'Confirm password', { required: true, autocomplete: 'new-password' }),
             ]
           : []
