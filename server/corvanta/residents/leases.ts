@@ -23,7 +23,7 @@ export function closeEndedLeases(server: Server) {
   for (const { id, member_id } of database.all(sql`SELECT id, member_id FROM ${tableOf('Core.User')} WHERE ${open}`)) {
     if (isExpected(server, member_id)) continue;
     server.records('Core.User').save({ active: 0 }, id);
-    database.run(sql`INSERT INTO closed_with_lease VALUES (${id})`);
+    rememberClosing(database, id);
   }
 }
 
@@ -36,11 +36,15 @@ export function reopenLogin({ server, database }: Caller, member: number) {
   forgetClosing(database, login);
 }
 
-/** Whoever is switched off by a person stays so, whatever becomes of their lease. */
+/** Whoever is switched off or on by a person stays so, whatever has become of their lease. */
 export const closedLoginRules: EntityRules = {
-  afterSave({ id, values, before }, { database }) {
+  afterSave({ id, values, before }, { database, server }) {
     if (before?.active && values.active === 0) forgetClosing(database, id);
+    const isLetIn = before && !before.active && values.active;
+    if (isLetIn && !isExpected(server, before.member_id)) rememberClosing(database, id);
   },
 };
+
+const rememberClosing = (database: Database, login: number) => database.run(sql`INSERT OR IGNORE INTO closed_with_lease VALUES (${login})`);
 
 const forgetClosing = (database: Database, login: number) => database.run(sql`DELETE FROM closed_with_lease WHERE login = ${login}`);

@@ -78,6 +78,17 @@ test.each([0, 1])(
   },
 );
 
+test('a former resident whose login was off before their lease ended stays in once an administrator has switched it on', async () => {
+  const { logIn, near, site, stored } = firm();
+  const { user_id } = stored('Student', near.Student, 'member_id')._member_id;
+  site.server.records('Core.User').save({ active: 0 }, user_id);
+  site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, near.Student);
+  site.server.runScheduled();
+  site.server.records('Core.User').save({ active: 1 }, user_id);
+  site.server.runScheduled();
+  expect(await logIn(logins.resident)).toBe(200);
+});
+
 test('a former resident who comes to work here is let in again, or invited', async () => {
   const { act, add, logIn, near, newcomer, save, site, stored } = firm('administrator');
   for (const id of [near.Student, newcomer.id]) site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, id);
