@@ -13,7 +13,10 @@ export const Page = entity({
     meta_description: longText(),
     is_active: flag({ initial: 1 }),
     home_page: flag({ initial: 0 }),
-    show: flag({ initial: 1 }),
+    show: flag({
+      initial: 1,
+      controlOptions: { notes: 'Only for menus that list all pages. To close this page, switch off "Is active".' },
+    }),
     disable_menu_link: flag({ initial: 0 }),
     sitemap_include: flag({ initial: 1, label: 'Include in the sitemap' }),
     system: flag({ initial: 0 }),
