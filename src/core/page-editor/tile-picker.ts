@@ -43,7 +43,7 @@ async function offeredTypes() {
 /** What an author does not see on the finished page, by subject. */
 const notes = new Map([
   ['Dashboards', 'Only administrators see what these show.'],
-  ['Questions', 'A page sends their answers to nobody. Documents keep them.'],
+  ['Questions', 'A page sends their answers to nobody. Documents keep them, but need a screen that opens them.'],
 ]);
 
 class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
