@@ -9,3 +9,13 @@ export const filesHold = (page: Page, text: string) =>
         : (await Promise.all((await (Array as any).fromAsync(entry.values())).map(holds))).includes(true);
     return holds(await navigator.storage.getDirectory()).catch(() => 'in use');
   }, text);
+
+/** Opens a page of the site, and waits until the device has its copy. */
+export async function synced(page: Page, open: () => Promise<unknown>) {
+  await page.addInitScript(`addEventListener('DOMContentLoaded', function listen() {
+    if (!window.VESKA) return setTimeout(listen);
+    VESKA.vent.on('trigger:app:sync:complete', () => { window.isSynced = true; });
+  })`);
+  await open();
+  await page.waitForFunction('window.isSynced');
+}

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
+import { synced } from './device';
 import { dot, drawOn, fillInCheckIn, newRoomChange, next, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
@@ -204,9 +205,9 @@ test.describe('in the app', () => {
     await next(page, 'Your room');
   });
 
-  test('whoever has lost the connection at one room change goes on to the next', async ({ app, context, site }) => {
+  test('whoever has lost the connection at one room change goes on to the next', async ({ app, context, page, site }) => {
     await newRoomChange(site);
-    const page = await app(resident, 'examples_room_change_documents_tile/');
+    await synced(page, () => app(resident, 'examples_room_change_documents_tile/'));
     const change = page.getByRole('link', { name: 'To the garden side' }).first();
     await change.click();
     await expect(page.getByRole('link', { name: 'Room check-in' })).toBeVisible();

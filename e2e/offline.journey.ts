@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { filesHold } from './device';
+import { filesHold, synced } from './device';
 import { expect, phone, test } from './fixtures';
 
 test.use(phone);
@@ -11,16 +11,6 @@ const answer = (page: Page, filename: string, more = {}) =>
   page.evaluate(
     `new VESKA.Core.Model.Submission(${JSON.stringify({ filename, _submission_datas: [{ data: 'Well' }], ...more })}).save().then(() => {})`,
   );
-
-/** Opens a page of the site, and waits until the device has its copy. */
-async function synced(page: Page, open: () => Promise<unknown>) {
-  await page.addInitScript(`addEventListener('DOMContentLoaded', function listen() {
-    if (!window.VESKA) return setTimeout(listen);
-    VESKA.vent.on('trigger:app:sync:complete', () => { window.isSynced = true; });
-  })`);
-  await open();
-  await page.waitForFunction('window.isSynced');
-}
 
 async function choose(page: Page, entry: string) {
   await page.getByRole('button', { name: 'Menu' }).click();
