@@ -1,5 +1,5 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isClosed, isRefusal, type AnyRecord } from '../../lib/data';
+import { blank, isRefusal, unlessClosed, type AnyRecord } from '../../lib/data';
 import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
 import { memberOf } from './members';
@@ -24,13 +24,9 @@ export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
 /** Deletes the person behind an account, and then the account, which may have gone with them. */
 export async function destroyWithMember<R extends AnyRecord>(account: R, options?: { deleteUser: boolean }): Promise<R> {
   if (await hasOtherRole(account)) return account.destroy();
-  await memberOf(account)?.copy().destroy(options).catch(unlessKept);
+  // A server may keep somebody who has other roles too, and the one role still ends.
+  await memberOf(account)?.copy().destroy(options).catch(unlessClosed);
   return account.destroy(options);
-}
-
-/** For the `catch` of a member's deletion: a server may keep somebody who has other roles too, and the one role still ends. */
-function unlessKept(problem: unknown) {
-  if (!isClosed(problem)) throw problem;
 }
 
 async function hasOtherRole(account: AnyRecord) {

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { isClosed, listOf, recordOf, Refused, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { listOf, recordOf, Refused, unlessClosed, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
@@ -75,17 +75,13 @@ async function fetchRole(): Promise<RoleRecord | undefined> {
   ] as const;
   // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  const inApp = config.isApp && (await lookups[2].catch(unlessRefused));
+  // A server may refuse to look for a manager among the residents.
+  const inApp = config.isApp && (await lookups[2].catch(unlessClosed));
   if (inApp && inApp.id && !afterLease(inApp)) return inApp;
   for (const lookup of lookups) {
     const record = await lookup;
     if (record.id) return record;
   }
-}
-
-/** A server may refuse to look for a manager among the residents. */
-function unlessRefused(problem: unknown) {
-  if (!isClosed(problem)) throw problem;
 }
 
 /** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */

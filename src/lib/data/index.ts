@@ -22,6 +22,7 @@ export {
   missing,
   NotReached,
   Refused,
+  unlessClosed,
   unlessMissing,
   unreadable,
   withoutRecord,

@@ -73,6 +73,12 @@ export function unlessMissing(problem: unknown) {
   throw problem;
 }
 
+/** For `catch`: what is closed to this person is left out, and no failure. */
+export function unlessClosed(problem: unknown) {
+  if (isClosed(problem)) return undefined;
+  throw problem;
+}
+
 /** The record in a response. An operator's server may write "no record" as an empty list. */
 export function rowOf(answer: unknown): Row {
   if (Array.isArray(answer) && !answer.length) return {};
