@@ -106,8 +106,10 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
   /** People write their real names themselves. Of two alike the screen name says who wrote: nobody else can have it. */
   private get tag() {
     const { sender, options } = this;
-    const others = participantsOf(options.conversation.channel).models.filter(one => !compareIds(one.id, sender?.id));
-    return sender && others.some(one => displayNameOf(one) === displayNameOf(sender)) ? `@${tagOf(sender)}` : '';
+    if (!sender) return '';
+    const name = displayNameOf(sender);
+    const { models } = participantsOf(options.conversation.channel);
+    return models.some(one => displayNameOf(one) === name && !compareIds(one.id, sender.id)) ? `@${tagOf(sender)}` : '';
   }
   private get senderState() {
     return `${this.sender && displayNameOf(this.sender)} ${this.tag} ${this.isSenderActive}`;
