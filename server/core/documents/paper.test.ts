@@ -6,7 +6,7 @@ import { Paper } from './paper';
 
 test('a text that would take minutes to set is refused', async () => {
   const paper = await Paper.headed('Check-in', []);
-  await expect(paper.answer('Notes', 'a '.repeat(10_000_000), [], { isBeside: false })).rejects.toThrow('takes too long');
+  await expect(paper.answer('Notes', 'a '.repeat(40_000_000), [], { isBeside: false })).rejects.toThrow('takes too long');
 });
 
 test('one long word takes no longer than others, and keeps nobody from their PDF', async () => {
