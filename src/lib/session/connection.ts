@@ -49,7 +49,7 @@ function origin() {
 }
 
 async function headers() {
-  if (isExpiryShown) throw new Aborted();
+  if (isExpiryShown && isSignedIn()) throw new Aborted();
   if (config.isApp && stateOfToken() === 'expired') {
     await requestToken().catch(problem => {
       log().warn('Request is aborted because the validation is failed');
@@ -112,9 +112,11 @@ async function expire() {
   isExpiryShown = true;
   await alert('Your session has expired. Please login again', { title: 'Session Expired' });
   // Whoever has signed in in another tab meanwhile stays, and so may a half-filled document: finished, it waits here for the next login.
-  const isLeaving = !hasToken() && (await mayLeavePage());
-  isExpiryShown = false;
-  if (isLeaving) await logoutUser({ evenWhileSyncing: true });
+  try {
+    if (!hasToken() && (await mayLeavePage())) await logoutUser({ evenWhileSyncing: true });
+  } finally {
+    isExpiryShown = false;
+  }
 }
 
 function stateOfToken() {

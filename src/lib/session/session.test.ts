@@ -135,6 +135,22 @@ test('whoever keeps what they have typed when their session has ended is logged 
   await expect.poll(() => !isSignedIn()).toBeTruthy();
 });
 
+test('what is asked in the background while somebody decides about their unsent messages repeats no question', async () => {
+  const { server, storage } = await signedInApp();
+  storage.set('VESKA.unsent', '[{}]');
+  server.database.run('DELETE FROM sessions');
+  nextDay();
+  let answer!: (yes: boolean) => void;
+  vi.mocked(confirm).mockImplementationOnce(() => new Promise(done => (answer = done)));
+  await expect(ask()).rejects.toBeInstanceOf(Aborted);
+  await expect.poll(() => vi.mocked(confirm).mock.calls.length).toBe(1);
+  await expect(ask(1)).rejects.toBeInstanceOf(Aborted);
+  await new Promise(later => setTimeout(later, 20));
+  expect([vi.mocked(alert).mock.calls.length, vi.mocked(confirm).mock.calls.length]).toEqual([1, 1]);
+  answer(true);
+  await expect.poll(() => !isSignedIn()).toBeTruthy();
+});
+
 test.each(['while the refusal is on its way', 'while its message stands'])(
   'a login in another tab, which ends the session of this one, stays: %s',
   async moment => {
