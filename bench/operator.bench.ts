@@ -12,13 +12,16 @@ const screens = [
   ['residents of a portfolio', 'staff@example.com', '/residents/pelbrook-staff/portfolio/1/residents'],
 ] as const;
 
-/** Runs in the page, once all is there. */
+/** Runs in the page, once all is there. Its time ends with the last record, or with the long work that follows: drawing thousands. */
 function recordsOfPage() {
+  const observer = new PerformanceObserver(() => {});
+  observer.observe({ type: 'longtask', buffered: true });
+  const work = observer.takeRecords().map(({ startTime, duration }) => startTime + duration);
   const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
   const records = requests.filter(({ name }) => new URL(name).pathname.includes('/api'));
   const kilobytes = (size: 'encodedBodySize' | 'decodedBodySize') => records.reduce((sum, one) => sum + one[size], 0) / 1024;
   return {
-    time: Math.max(...records.map(({ responseEnd }) => responseEnd)),
+    time: Math.max(...records.map(({ responseEnd }) => responseEnd), ...work),
     sent: kilobytes('encodedBodySize'),
     unpacked: kilobytes('decodedBodySize'),
   };
