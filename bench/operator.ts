@@ -2,6 +2,7 @@ import type { Database } from '../server/database';
 import { pairsOf } from '../server/records/pairs';
 import '../src/entities';
 import { entityOf, type EntityName } from '../src/lib/entity';
+import { word } from './crowd';
 
 const people: EntityName[] = ['Core.Member', 'Corvanta.Student', 'Corvanta.Guardian'];
 const places: EntityName[] = [
@@ -17,6 +18,8 @@ export function growFirm(database: Database) {
   for (const copy of [1, 2]) copySeeded(database, [...people, ...places], copy);
   for (const copy of [3, 4]) copySeeded(database, places, copy);
   for (const copy of [5, 6, 7, 8, 9]) copySeeded(database, ['Corvanta.Post'], copy);
+  // Side by side in a list, people who have all in common would travel as one.
+  database.script(`UPDATE plugin_core_members SET lastname = ${word} WHERE id > ${apart}`);
 }
 
 /** More than any id that the seed gives. */
