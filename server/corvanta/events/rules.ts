@@ -2,13 +2,13 @@ import { isGoing } from '../../../src/corvanta/values';
 import { timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
-import { Problem } from '../../problem';
 import { erase, idsIn, keepReserved, pointsAt, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../conditions';
 import { announce } from '../notifications';
 import { isEmployee, type Resident } from '../person';
 import { aimAtProperties, respectOthersProperties, stampCreator } from '../publishing';
+import { keepPayments } from './bookings/removal';
 import { noteBookings, priceThen } from './reports';
 
 const bookings = tableOf('Corvanta.StudentEvent');
@@ -45,6 +45,7 @@ export const eventRules: RulesByEntity = {
 
     beforeSave(change, caller) {
       keepReserved(['students', 'student_events', 'posts', 'is_posted_facebook', 'facebook_post_id'], change, caller);
+      keepPayments(change, caller);
       stampCreator(change, caller);
       respectOthersProperties('Corvanta.Event', change, caller);
       // A copy comes with the photos of its original, which would lose them.
@@ -68,14 +69,6 @@ export const eventRules: RulesByEntity = {
       const { id, values, before } = change;
       if (!before || (isGoing(values.status) && !isGoing(before.status))) noteBookings(caller.database, sql`id = ${id}`);
       endWithout('Corvanta.StudentEvent', 'student_id', 'event_id')(change, caller);
-    },
-    /** A list of residents or events says nothing of payments, and one press takes all out of it. A booking deleted by itself has lost its event by now. */
-    beforeDelete({ event_id, student_id, transaction_id }, { server }) {
-      const event = transaction_id && server.records('Corvanta.Event').first({ id: event_id });
-      const resident = event && server.records('Corvanta.Student').first({ id: student_id });
-      if (!resident) return;
-      const told = `${resident.member_name} has paid for ${event.name}, and only their booking tells of it.`;
-      throw new Problem(409, `${told} If it is to go too, delete it under “Bookings”.`);
     },
     answer: (rows, caller) =>
       addGuestsFirstNames(

@@ -6,6 +6,7 @@ import { Problem } from '../../problem';
 import { idsIn, keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsOf, isUnder18, when } from '../conditions';
+import { keepPayments } from '../events/bookings/removal';
 import { keepPastPlaces } from '../events/reports';
 import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer, alertAboutStatus } from './alerts';
@@ -50,6 +51,7 @@ export const residentRules: RulesByEntity = {
     beforeSave(change, caller) {
       const { values, before } = change;
       keepReserved(reserved, change, caller);
+      keepPayments(change, caller);
       if (before && values.guardians) keepGuardiansOf(caller, before.id);
       settleStatus(change, caller);
     },

@@ -24,13 +24,12 @@ test('a payment stays on record when its places are given back and others are bo
   expect(await list('Event', `id=${event}&expand=attendance_status`)).toMatchObject([{ attendee_count: 1, attendance_status: 'PAID' }]);
 });
 
-test('a payment goes with its booking or its event, but not because a list leaves out who paid', async () => {
-  const { near, far, save, site, stored } = firmForTest('administrator');
+test('a payment is not dropped because a list leaves out who paid, unless their booking is left out as well', async () => {
+  const { near, far, save, stored } = firmForTest('administrator');
   const refusal = { status: 409, body: { message: expect.stringContaining('Mia Reed has paid for Near film') } };
-  expect(await save('Event', { id: near.Event, students: [] })).toMatchObject(refusal);
+  expect(await save('Event', { id: near.Event, students: [far.Student] })).toMatchObject(refusal);
   expect(await save('Student', { id: near.Student, events: [] })).toMatchObject(refusal);
   expect(stored('StudentEvent', near.StudentEvent)).toMatchObject({ transaction_id: 'paid', event_id: near.Event });
-  expect((await save('Event', { id: near.Event, student_events: [] })).status).toBe(200);
-  site.server.records('Corvanta.Event').remove([far.Event]);
-  expect(site.server.records('Corvanta.StudentEvent').count()).toBe(0);
+  expect((await save('Event', { id: near.Event, students: [], student_events: [] })).status).toBe(200);
+  expect(() => stored('StudentEvent', near.StudentEvent)).toThrow('is not there');
 });
