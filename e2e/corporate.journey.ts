@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, press, seedPassword, test } from './fixtures';
+import { comeBack, expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, field, hasLogin, newHouse, openRow, openTab, unique } from './house';
 import { newAccount } from './login';
 import { rowOf } from './residents';
@@ -32,6 +32,11 @@ test('a corporate manager reads both dashboards, and no selector asks the server
   await field(page, 'Display').selectOption('percentage over bed counts');
   await expect(figuresOf(page, 'Myrtle Row').first()).toHaveText(`${Math.round((stats.resident_counts.total / beds) * 10_000) / 100}%`);
   expect(asked).toEqual([]);
+
+  await field(page, 'Region').selectOption('Filter by Region');
+  const { name } = await newHouse(site);
+  await comeBack(page);
+  await expect(figuresOf(page, name).first()).toHaveText('0%');
 });
 
 test('a property is made with a portfolio of its own and a sub-region, moved to a real portfolio, and removed', async ({

@@ -8,7 +8,7 @@ const expansions = {
   withStats: ['property_stats', 'staffs', 'universitys', 'ignore_attendance'],
 };
 
-/** What the screens of the corporate portal share. Each list is fetched once while the tile runs, and again only after a failure. */
+/** What the screens of the corporate portal share. Each list is fetched once while the tile runs, and again only after a failure. Statistics are always read anew. */
 export class PortalData {
   private options: RequestOptions = {};
 
@@ -20,12 +20,11 @@ export class PortalData {
     ]),
   );
   private readonly properties = once(() => this.fetchProperties(expansions.plain));
-  private readonly statistics = once(() => this.fetchProperties(expansions.withStats));
 
   async loadData({ includeStats = false, showSpinner = true } = {}) {
     await placesOfPerson();
     this.options = { suppressSpinner: !showSpinner, suppressStatus: !showSpinner };
-    await Promise.all([this.people(), includeStats ? this.statistics() : this.properties()]);
+    await Promise.all([this.people(), includeStats ? this.fetchProperties(expansions.withStats) : this.properties()]);
   }
 
   /** For a screen that shows at once and fills when the answers come. */

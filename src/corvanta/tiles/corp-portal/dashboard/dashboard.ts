@@ -4,7 +4,7 @@ import { ComboBox } from '../../../../lib/controls';
 import { compareIds, countOf, type Id } from '../../../../lib/entity';
 import type { TileApplication } from '../../../../lib/shell';
 import { failedState, foundStatus, Tabs, View } from '../../../../lib/views';
-import { shared } from '../../../state';
+import { onWake, shared } from '../../../state';
 import type { StatsRange } from '../../../values';
 import { eventDisplays, getPropertyStats, getResidentStats, residentDisplays, totalInScope, type House } from './statistics';
 
@@ -71,6 +71,7 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
 
   override onShow() {
     void this.load();
+    onWake(this, () => this.load());
   }
 
   override template() {
@@ -78,7 +79,7 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
   }
 
   async load() {
-    this.state = 'loading';
+    if (this.state !== 'loaded') this.state = 'loading';
     this.trigger('change');
     this.state = await this.options.load().then(
       () => 'loaded' as const,
