@@ -19,7 +19,7 @@ import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
-import { refundWarning } from './notices';
+import { refundWarning, sharedWarning } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -69,9 +69,11 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   override template() {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
+    const warning = isStored && isEditable ? sharedWarning(event) : undefined;
     const isWaiting = isStored && !event.isTemplate && !isOn(event.get('is_published'));
     return html`
       ${isEditable ? nothing : lockedNote(event)}
+      ${warning ? html`<p class="panel-note">${warning}</p>` : nothing}
       ${isWaiting ? html`<p class="panel-note">This event is not published. Residents do not see it.</p>` : nothing}
       ${this.place('form', () => this.form)}
       ${actionBar([
@@ -196,7 +198,7 @@ function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : refundWarning(event, attendeeLists(event).GOING);
   const losses = tickets ? [`Tickets that go with it: ${tickets}`, loss] : [];
-  return ['If Yes, the event will be permanently removed', event.displayText, ...losses].filter(Boolean).join('\n');
+  return ['If Yes, the event will be permanently removed', event.displayText, sharedWarning(event), ...losses].filter(Boolean).join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */

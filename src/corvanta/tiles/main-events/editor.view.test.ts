@@ -75,6 +75,14 @@ test('another house takes none away from those that somebody else looks after or
   await expect.element(page.getByRole('combobox', { name: /^Start/ })).toHaveValue('10/03/2090 06:00 PM');
 });
 
+test('whoever opens an event of several houses is told that what they do counts for all', async () => {
+  const { model } = open({});
+  const warning = page.getByText('counts for all 2 of its properties');
+  await expect.element(warning).toBeVisible();
+  model.set({ propertys: [1] });
+  await expect.element(warning).not.toBeInTheDocument();
+});
+
 test('an event counts as unsaved until its reminder has followed: another tab would withdraw it without that one', async () => {
   const { line, stored, tab } = open({ is_published: 1 });
   await page.getByLabelText('Banksia Court').click();

@@ -5,6 +5,7 @@ import { alert, confirm, reportFailure } from '../../../lib/views';
 import { startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
 import type { Event } from '../../records';
+import { sharedWarning } from './notices';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {
@@ -16,8 +17,10 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
-export const isMoveMeant = (event: Event) =>
-  confirm(`You are about to move "${event.get('name')}". Any unsaved changes will be lost.`, { title: 'Do you want to move this event?' });
+export function isMoveMeant(event: Event) {
+  const message = [`You are about to move "${event.get('name')}". Any unsaved changes will be lost.`, sharedWarning(event)];
+  return confirm(message.filter(Boolean).join('\n'), { title: 'Do you want to move this event?' });
+}
 
 /** Stores the event at the time that its entry was dragged to. Returns whether it was stored. */
 export async function moveEvent(event: Event, start: Date) {
