@@ -18,7 +18,7 @@ export const refundWarning = (event: Event, attendees: readonly Attendee[]) =>
 /** For whoever looks at the calendar of one house, and would move or remove the event at the others too. */
 export function sharedWarning(event: Event) {
   const places = event.get('propertys')?.length ?? 0;
-  return places > 1 ? `What you do here counts for all ${places} of its properties.` : undefined;
+  return places > 1 ? `What you do here counts for each of its ${places} properties.` : undefined;
 }
 
 const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
