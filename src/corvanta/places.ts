@@ -31,6 +31,12 @@ export const targetsOf = (aimed: Aimed) =>
     id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
   );
 
+/** For whoever looks at one house, and would change, move or delete it for the others too. */
+export function sharedWarning(aimed: Pick<Aimed, 'get'>) {
+  const places = aimed.get('propertys')?.length ?? 0;
+  return places > 1 ? `What you do here counts for each of its ${places} properties.` : undefined;
+}
+
 /**
  * The portfolios that it is for when it is aimed at these properties, each once. A server may name a house that somebody else looks after
  * by its id only: then it keeps those that it has.

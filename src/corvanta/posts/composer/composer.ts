@@ -28,7 +28,7 @@ import {
   whileSaving,
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
-import { targetsOf, type Property } from '../../places';
+import { sharedWarning, targetsOf, type Property } from '../../places';
 import { creatorKeys } from '../../shared-fields';
 import { nameAndPlace, shared } from '../../state';
 import { featureImageProblem } from '../../values';
@@ -247,7 +247,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private async onDeleteButtonClicked() {
-    if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
+    const question = [`Do you want to delete the post “${this.original.displayText}”?`, sharedWarning(this.original)];
+    if (!(await confirm(question.filter(Boolean).join('\n'), { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);

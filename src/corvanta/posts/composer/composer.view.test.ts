@@ -23,10 +23,13 @@ function compose(values: object, options: Partial<ComposerOptions> = {}) {
   return aimedAt;
 }
 
-test('a post keeps the properties that its editor does not manage', async () => {
+test('a post keeps the properties that its editor does not manage, and is deleted there only knowingly', async () => {
   const scopedProperties = listOf('Corvanta.Property', properties(2, 3)).models;
   const aimedAt = compose({ id: 1, propertys: [1, 2], _propertys: properties(1, 2) }, { scopedProperties });
   await expect.element(page.getByText('Also goes to House 1')).toBeVisible();
+  await press('Delete');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('each of its 2 properties');
+  await press('No');
   await page.getByLabelText('Select All').click();
   await press('Save');
   await expect.poll(() => aimedAt).toEqual([[1, 2, 3]]);

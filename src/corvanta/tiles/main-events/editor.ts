@@ -10,7 +10,7 @@ import { isEmpty, isOn, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
-import { targetsOf } from '../../places';
+import { sharedWarning, targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
@@ -19,7 +19,7 @@ import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
-import { refundWarning, sharedWarning } from './notices';
+import { refundWarning } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';

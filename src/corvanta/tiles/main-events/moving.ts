@@ -4,8 +4,8 @@ import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
 import { startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
+import { sharedWarning } from '../../places';
 import type { Event } from '../../records';
-import { sharedWarning } from './notices';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {

@@ -15,12 +15,6 @@ const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed ext
 export const refundWarning = (event: Event, attendees: readonly Attendee[]) =>
   !event.isFree || attendees.some(({ booking }) => isPaid(booking.get('status'))) ? paidWarning : undefined;
 
-/** For whoever looks at the calendar of one house, and would move or remove the event at the others too. */
-export function sharedWarning(event: Event) {
-  const places = event.get('propertys')?.length ?? 0;
-  return places > 1 ? `What you do here counts for each of its ${places} properties.` : undefined;
-}
-
 const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
   vent,
   model,
