@@ -3,6 +3,7 @@ import notice from '@tabler/icons/outline/info-circle.svg?raw';
 import ad from '@tabler/icons/outline/tag.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
+import { formatDate } from '../../../lib/dates';
 import { isOn } from '../../../lib/entity';
 import { gotoPage } from '../../../lib/shell';
 import { addressToOpen, icon, View } from '../../../lib/views';
@@ -26,11 +27,18 @@ export class PostCard extends View<{ model: Post; event?: Event }> {
     const title = post.get('title'); // The preview of a new post has none yet.
     return html`
       <header>
-        <small>${kindOf(post)}</small>
+        <small>${kindOf(post)} ${dayOut(post)}</small>
         ${title ? html`<h2 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${title}</h2>` : nothing}
       </header>
       ${postContent(post)}${goToEvent(post, this.options.event)}`;
   }
+}
+
+/** "Fire alarm test at 10:00" means this day, and stands for weeks. A schedule may have begun after the last change. */
+function dayOut(post: Post) {
+  const start = isOn(post.get('is_scheduled')) && post.get('schedule_date');
+  const changed = post.get('modified') ?? '';
+  return post.isPublished ? formatDate(start && start > changed ? start : changed) : nothing;
 }
 
 /** The type of a post in colour, sign and word. */

@@ -70,6 +70,16 @@ test.each([
   expect([...document.querySelectorAll('.post-card a')].map(link => link.textContent.trim())).toEqual(links);
 });
 
+test.each([
+  [{ is_published: 1 }, '31-12-2024'],
+  [{ is_published: 1, is_scheduled: 1, schedule_date: '05-01-2025 10:00' }, '05-01-2025'],
+  [{ is_published: 1, is_scheduled: 1, schedule_date: '20-12-2024 10:00' }, '31-12-2024'],
+  [{ is_published: 0 }, ''],
+])('a post with %j says when it went out: %s', (values, day) => {
+  compose({ id: 1, modified: '2024-12-31 09:00:00', ...values }, { isPublished: true, isPreviewOnly: true });
+  expect(document.querySelector('.post-card small')!.textContent.trim()).toBe(`Notice ${day}`.trim());
+});
+
 test('of two messages that read alike each names its resident', async () => {
   const line = openLine();
   compose({ id: 1 }, { isPublished: true, isPreviewOnly: true });
