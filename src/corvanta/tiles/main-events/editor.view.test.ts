@@ -77,7 +77,7 @@ test('another house takes none away from those that somebody else looks after or
 
 test('whoever opens an event of several houses is told that what they do counts for all', async () => {
   const { model } = open({});
-  const warning = page.getByText('counts for each of its 2 properties');
+  const warning = page.getByText('Shared by 2 properties');
   await expect.element(warning).toBeVisible();
   model.set({ propertys: [1] });
   await expect.element(warning).not.toBeInTheDocument();
