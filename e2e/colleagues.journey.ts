@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Row } from '../src/lib/entity';
-import { expect, press, test } from './fixtures';
+import { comeBack, expect, press, test } from './fixtures';
 import { api, corporate, field, newHouse, openRow, openTab, unique } from './house';
 import { makePage } from './pages';
 import { rowOf } from './residents';
@@ -207,6 +207,7 @@ test('in the notes of a card, which its writer reads before replacing them, and 
   await choose('Options Tent', 'Archive');
   await press(page, 'Yes');
   await expect.poll(() => ask('GET', at('card', tent.id))).toMatchObject({ notes: 'Hired from the scouts', order: 2, is_active: 0 });
+  await comeBack(page);
   await choose('Board Options', 'Show Archived Items');
   await choose('Options Tent', 'Edit');
   await expect(page.getByText('Hired from the scouts')).toBeVisible();

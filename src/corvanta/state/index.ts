@@ -5,7 +5,7 @@ export type { NotificationEntry } from './notification-list';
 export { nameAndPlace } from './name-and-place';
 export { narrowToPortfolio } from './narrow';
 export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
-export { catchUp, onWake, refreshOnReturn } from './revisit';
+export { catchUp, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {
   fetchLoggedOutStudentEvents,

@@ -1,6 +1,4 @@
 import { getLogger } from '../../lib/log';
-import type { AnyView } from '../../lib/views';
-import { device } from '../../platform/device';
 import { refreshSharedState } from './role-required';
 import { shared } from './shared';
 
@@ -15,11 +13,6 @@ export function refreshOnReturn(screen: string, refresh: () => Promise<unknown>)
   const isFresh = !visitedScreens.has(screen) && Date.now() - filledAt < staysFresh;
   visitedScreens.add(screen);
   if (!isFresh) refresh().catch(askOnceOnline);
-}
-
-/** For a screen that stands open while others change what it shows: hours later, somebody wakes their device and goes by it. */
-export function onWake(screen: AnyView, readAgain: () => unknown) {
-  for (const event of ['resume', 'online'] as const) device.on(event, readAgain, screen.signal);
 }
 
 /** A phone keeps the app for days, in which a resident may have moved house. What is known stays on screen meanwhile. */

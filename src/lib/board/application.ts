@@ -2,7 +2,7 @@ import { config } from '../config';
 import { Emitter, isOutOfDate, vent, type AnyRecord } from '../data';
 import { castId, timestampOf, type Flag, type Id } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
-import { LightboxRegion, reportFailure, showMessage, type AnyView } from '../views';
+import { isPageCovered, LightboxRegion, onWake, reportFailure, showMessage, type AnyView } from '../views';
 import { BoardContent } from './content';
 import type { BoardOptions, BoardViews, HostOptions } from './options';
 import { BoardView, CategoryCollection } from './views/board';
@@ -57,20 +57,22 @@ export class BoardApplication extends Emitter {
 
   async renderViewBoardListView() {
     const turn = ++this.turn;
-    await this.options.boardCollection?.fetch();
-    if (turn === this.turn) this.show(new this.options.ViewBoardListLayout({ vent: this.vent, appOptions: this.options }));
+    const read = async () => this.options.boardCollection?.fetch();
+    await read();
+    if (turn === this.turn) this.show(new this.options.ViewBoardListLayout({ vent: this.vent, appOptions: this.options }), read);
   }
 
   async renderViewBoardView(id?: Id, given: object = {}) {
     const { options } = this;
     const turn = ++this.turn;
     options.boardId = castId(id);
-    await Promise.all([this.content.fetch(), options.ClassBoardModel && options.boardCollection?.fetch()]);
+    const read = () => Promise.all([this.content.fetch(), options.ClassBoardModel && options.boardCollection?.fetch()]);
+    await read();
     if (turn !== this.turn) return;
     if (options.ClassBoardModel) options.board = options.boardCollection?.get(id);
     if (options.ClassBoardModel && !options.board) return this.renderViewBoardListView();
     const own = { vent: this.vent, model: options.board, collection: options.categoryCollection, appOptions: { ...given, ...options } };
-    this.show(new options.ViewBoard({ ...given, ...own }));
+    this.show(new options.ViewBoard({ ...given, ...own }), read);
   }
 
   /** Builds the form as `boardView`. The caller shows it. */
@@ -158,8 +160,10 @@ export class BoardApplication extends Emitter {
     LightboxRegion.show(view, { title: `Edit ${appOptions.ItemLabel}`, width: '90%', maxWidth: 800, maxHeight: 600 });
   }
 
-  private show(view: AnyView) {
+  private show(view: AnyView, read: () => Promise<unknown>) {
     this.options.region.show((this.boardView = view));
+    // An open card is being written in. After a failure the board stays as it was.
+    onWake(view, () => isPageCovered() || this.content.holdsUnsent || read().catch(() => {}));
   }
 
   private navigate(fragment: string) {

@@ -73,11 +73,27 @@ test('a column that a colleague has deleted goes once it takes no card', async (
       return Response.json({ errors: { column_id: ['This column is not there.'] } }, { status: 403 });
     },
   });
+  const { el } = await showColumns();
+  await page.getByRole('textbox', { name: 'Add an item to Later' }).fill('Cake');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => [...el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon']);
+});
+
+test('whoever comes back to a board sees what others have done there', async () => {
+  const cake = { id: 1, title: 'Cake', order: 1, is_active: 1 };
+  connect({ send: () => Response.json([{ id: 1, name: 'Done', order: 1, _cards: [cake] }]) });
+  const { el } = await showColumns();
+  expect(el.querySelectorAll('li')).toHaveLength(1);
+  cake.is_active = 0;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => el.querySelectorAll('li').length).toBe(0);
+});
+
+/** A host's columns without boards. */
+async function showColumns() {
   const { ClassBoardModel: _, boardCollection: __, ...records } = boardRecords();
   const board = new BoardApplication({ ...records, region: { show: view => show(() => view) }, router: { navigate() {} } });
   onTestFinished(() => board.stop());
   await board.renderViewBoardView();
-  await page.getByRole('textbox', { name: 'Add an item to Later' }).fill('Cake');
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => [...board.boardView!.el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon']);
-});
+  return board.boardView!;
+}

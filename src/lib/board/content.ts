@@ -20,6 +20,11 @@ export class BoardContent {
     return this.options.categoryCollection;
   }
 
+  /** Whether an item holds words that were refused. Reading it again would replace them. */
+  get holdsUnsent() {
+    return this.columns.models.some(column => this.itemsOf(column).models.some(item => unsentIn(item, this.options).length));
+  }
+
   async fetch() {
     const { expand = [], params, ...query } = this.columns.query;
     await this.changes.sent;

@@ -1,10 +1,10 @@
 import { CalendarExtension, type CalendarApplication, type Entry, type EntryRequest } from '../../../lib/calendar';
 import { listOf, recordOf } from '../../../lib/data';
 import { dayOf, momentOf } from '../../../lib/entity';
-import { failureText, Region, showMessage, View } from '../../../lib/views';
+import { failureText, onWake, Region, showMessage, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import type { Event } from '../../records';
-import { narrowToPortfolio, onWake, shared } from '../../state';
+import { narrowToPortfolio, shared } from '../../state';
 import { fetchPropertyEvents } from '../../staff-lists';
 import { EventCalendar } from '../../events/calendar';
 import { NestedPortfolioPropertyMultiSelect } from '../../views/pickers';

@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
 import { dayOf, type Id } from '../../../lib/entity';
-import { Tabs, View, type Tab } from '../../../lib/views';
+import { onWake, Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
-import { onWake, shared } from '../../state';
+import { shared } from '../../state';
 import { takesNewResidents, type Place } from './given';
 import { RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';

@@ -3,8 +3,8 @@ import { Chart, type Figures } from '../../../../lib/chart';
 import { ComboBox } from '../../../../lib/controls';
 import { compareIds, countOf, type Id } from '../../../../lib/entity';
 import type { TileApplication } from '../../../../lib/shell';
-import { failedState, foundStatus, Tabs, View } from '../../../../lib/views';
-import { onWake, shared } from '../../../state';
+import { failedState, foundStatus, onWake, Tabs, View } from '../../../../lib/views';
+import { shared } from '../../../state';
 import type { StatsRange } from '../../../values';
 import { eventDisplays, getPropertyStats, getResidentStats, residentDisplays, totalInScope, type House } from './statistics';
 

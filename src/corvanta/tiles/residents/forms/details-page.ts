@@ -1,9 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
-import { settleWork, View } from '../../../../lib/views';
+import { onWake, settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfLogin, lossOfResident } from '../../../records/leaving';
-import { onWake } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';

@@ -1,0 +1,7 @@
+import { device } from '../../platform/device';
+import type { AnyView } from './view';
+
+/** For a screen that stands open while others change what it shows: hours later, somebody wakes their device and goes by it. */
+export function onWake(screen: AnyView, readAgain: () => unknown) {
+  for (const event of ['resume', 'online'] as const) device.on(event, readAgain, screen.signal);
+}
