@@ -79,7 +79,7 @@ test('a column that a colleague has deleted goes once it takes no card', async (
   await expect.poll(() => [...el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon']);
 });
 
-test('whoever comes back to a board sees what others have done there', async () => {
+test('whoever comes back to a board sees what others have done there, and a column that looks empty tells of its archived cards', async () => {
   const cake = { id: 1, title: 'Cake', order: 1, is_active: 1 };
   connect({ send: () => Response.json([{ id: 1, name: 'Done', order: 1, _cards: [cake] }]) });
   const { el } = await showColumns();
@@ -87,6 +87,10 @@ test('whoever comes back to a board sees what others have done there', async () 
   cake.is_active = 0;
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(() => el.querySelectorAll('li').length).toBe(0);
+
+  await page.getByRole('button', { name: 'Menu of Done' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Archived items in this column: 1');
 });
 
 /** A host's columns without boards. */

@@ -3,7 +3,7 @@ import { ComboBox } from '../../controls';
 import type { AnyList, AnyRecord } from '../../data';
 import { castId } from '../../entity';
 import { LightboxRegion, View } from '../../views';
-import { idOf, type OnBoard } from '../options';
+import { idOf, isArchived, type OnBoard } from '../options';
 
 /** Asks before a column (`model`) is deleted, and where its items (`collection`) are to go. */
 export class CategoryDeleteView extends View<OnBoard & { model: AnyRecord; collection: AnyList }> {
@@ -21,9 +21,11 @@ export class CategoryDeleteView extends View<OnBoard & { model: AnyRecord; colle
 
   override template() {
     const hasItems = this.collection.length > 0;
+    const archived = this.collection.models.filter(isArchived).length; // The column may look empty.
     const remove = () => this.options.vent.trigger('trigger:delete:category', this.model);
     return html`
       <h2>Are you sure you want to delete this column?</h2>
+      ${archived ? html`<p>Archived items in this column: ${archived}</p>` : nothing}
       ${hasItems ? this.place('target', () => this.target) : nothing}
       ${this.isUnchosen ? html`<p class="veska-error-message" role="alert">Please select any category from list</p>` : nothing}
       <div class="button-group">
