@@ -121,10 +121,14 @@ test("a known uuid is the same message, and it is nobody's but its sender's", as
   expect(await ann.read()).toEqual([undefined]);
 });
 
-test('two people have one direct channel, and know no more of each other than their names', async () => {
-  const { ann, ben, cy } = await channelOf('public');
+test('two people have one direct channel, hear of its messages, and know no more of each other than their names', async () => {
+  const { site, ann, ben, cy } = await channelOf('public');
   const { id } = (await ann.ask('POST', '/examples/chat/direct', { participant_id: ben.id })).body;
   expect((await ben.ask('POST', '/examples/chat/direct', { participant_id: ann.id })).body.id).toBe(id);
+  const { member_id } = site.server.records('Core.ChatParticipant').get(ben.id);
+  await ben.ask('GET', `/custom/core/core/registerPushEndpoint/${member_id}?token=a`);
+  await ann.say('Are you in?', { chat_channel_id: id });
+  expect(site.server.outbox.list({ kind: 'push' })).toMatchObject([{ to: 'ben@example.com', body: '@ann has written to you.' }]);
   expect((await ben.invite(cy, { chat_channel_id: id })).status).toBe(403);
   const seen = (await cy.ask('GET', `${api('participant', ben.id)}?expand=member_id|chat_channel_participants|messages`)).body;
   expect(seen.member_name).toBe('ben Lee');

@@ -6,7 +6,7 @@ import type { Server } from '../../server';
 import { sql } from '../../sql';
 import type { Host } from '../host';
 import { feedOf } from './feed';
-import { seed } from './seed';
+import { firstSettings, seed } from './seed';
 
 export const chat: Host = {
   name: 'Chat',
@@ -56,7 +56,7 @@ function enter(c: Context, server: Server) {
   const all = server.records('Core.ChatParticipant');
   const first = name.toLowerCase().match(/[a-z0-9]+/)?.[0] ?? 'member';
   const screen_name = all.first({ screen_name: first }) ? `${first}${member}` : first;
-  const { id, is_active } = all.first({ member_id: member }) ?? all.save({ member_id: member, screen_name, show_name: 1 });
+  const { id, is_active } = all.first({ member_id: member }) ?? all.save({ member_id: member, screen_name, ...firstSettings });
   if (!is_active) throw new Problem(403, 'Your chat has been switched off.');
   return server.callerOf(c).records('Core.ChatParticipant').get(id, 'member_id');
 }

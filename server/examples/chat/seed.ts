@@ -91,12 +91,12 @@ export function seed(seed: Seed) {
   seed.page({ name: 'Chat profile', slug: 'examples/chat-profile', ...hidden }, [{ tile: 'Core.ChatParticipantDetailsTile' }]);
 }
 
+/** How everybody begins: they hear of what is written to them. */
+export const firstSettings = { show_name: 1, notify_mentions: 1, notify_direct: 1 };
+
 function participant(seed: Seed, name: string) {
   const [firstname, lastname] = name.split(' ') as [string, string];
   const member_id = seed.server.records('Core.Member').first({ firstname, lastname, sort: 'id' })!.id;
   const screen_name = firstname.toLowerCase();
-  return [
-    screen_name,
-    seed.insert('Core.ChatParticipant', { member_id, screen_name, show_name: 1, notify_mentions: 1, notify_direct: 1 }),
-  ] as const;
+  return [screen_name, seed.insert('Core.ChatParticipant', { member_id, screen_name, ...firstSettings })] as const;
 }
