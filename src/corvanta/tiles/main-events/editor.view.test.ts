@@ -130,7 +130,9 @@ test.each([
 async function withBooking(booking: object, values: object) {
   const opened = open({ attendee_count: 1, ...values });
   const loading = loadAttendees(opened.model);
-  (await opened.line.call(0)).answer([{ id: 2, member_name: 'Ava Cohen', _student_events: [{ id: 3, event_id: 5, ...booking }] }]);
+  (await opened.line.call(0)).answer([
+    { id: 2, member_name: 'Ava Cohen', property_id: 1, _student_events: [{ id: 3, event_id: 5, ...booking }] },
+  ]);
   (await opened.line.call(1)).answer(opened.stored);
   await loading;
   return opened;
@@ -142,6 +144,14 @@ test('an event that has become free still warns of refunds while somebody has pa
   (await line.call(2)).answer({ ...stored, attendee_count: 1 });
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 1.*PAID EVENT/s);
   await page.getByRole('button', { name: 'No' }).click();
+});
+
+test('whoever takes a house out of an event reads that its residents keep their tickets', async () => {
+  const { line, stored } = await withBooking({ status: 'GOING', quantity: 2 }, {});
+  await page.getByLabelText('Wattle House').click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  (await line.saveOver(stored, 2)).answer({ ...stored, propertys: [9] });
+  await expect.element(page.getByText('keep their tickets: 2')).toBeVisible();
 });
 
 test('another question is asked only knowingly where residents have answered the former one', async () => {
