@@ -56,7 +56,7 @@ function fill(server: Server, folder: string) {
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
   const hint = !isNew
-    ? 'the password of the first start'
+    ? 'the password of the first start, unless it was changed'
     : given
       ? 'the password in SEED_PASSWORD'
       : `the password ${password} (it is shown only this once)`;

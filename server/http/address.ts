@@ -23,10 +23,13 @@ export const originsIn = (list = '') => (list.match(/[^\s,]+/g) ?? []).map(addre
 export const answerApps = (origins: readonly string[]) =>
   cors({ origin: [...origins], exposeHeaders: ['Date', 'Content-Disposition', 'VESKA-Rights', 'VESKA-Update'], maxAge: 7200 });
 
-/** The full address of a path, for a letter: at the site's URL, else where the request arrived. Never at the host that a request claims. */
+/**
+ * The full address of a path, for a letter: at the site's URL, else where the request arrived. Never at the host that a request claims.
+ * On loopback the server does not answer at the site's URL.
+ */
 export function linkTo(c: Context, server: Server, path: string) {
   const { site_url } = server.settings();
-  return new URL(path, /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
+  return new URL(path, server.isExposed && /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
 }
 
 /**

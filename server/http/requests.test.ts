@@ -45,6 +45,13 @@ test('on loopback neither a foreign name nor a proxy is answered, and beyond it 
   expect(await linkOfLetter()).toBe('https://pelbrook.example');
 });
 
+test('on loopback a letter leads to where the server answers, whatever the address of the site', async () => {
+  const { server, request } = serverForTest();
+  server.records('Core.Setting').save({ site_url: 'https://pelbrook.example/' }, server.settings().id);
+  await request('PUT', '/feature/users/api/0', { email });
+  expect(server.outbox.list()[0]!.body).toContain('http://localhost/reset_password?');
+});
+
 /** How often others could have been served while a response was made and read. */
 async function withTurns<Result>(work: () => Promise<Result>) {
   let [turns, isRunning] = [0, true];

@@ -55,6 +55,7 @@ it('a page brings its description, and stands in the layout of the site unless i
 });
 
 it('where the site stands and who helps there are told as its settings say', async () => {
+  site = serverForTest({ isExposed: true });
   site.server
     .records('Core.Setting')
     .save({ site_url: 'https://pelbrook.example', support_email: 'help@pelbrook.example' }, site.server.settings().id);
