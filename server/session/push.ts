@@ -58,16 +58,17 @@ export function servePush(server: Server) {
     for (const [stream, device] of streams) if (devices.includes(device)) void stream.writeSSE({ data });
   });
 
-  app.get(pushStandIn, c =>
-    streamSSE(c, async stream => {
-      const device = digest(c.req.query('token') ?? '');
-      const closed = new Promise<void>(resolve => stream.onAbort(resolve));
-      streams.set(stream, device);
-      await stream.write(': listening\n\n');
-      await closed;
+  app.get(pushStandIn, c => {
+    c.header('x-accel-buffering', 'no'); // Else a proxy keeps a notification until there is enough to pass on.
+    return streamSSE(c, async stream => {
+      streams.set(stream, digest(c.req.query('token') ?? ''));
+      while (!stream.aborted) {
+        await stream.write(': listening\n\n'); // A proxy hangs up after a minute of silence.
+        await stream.sleep(30_000);
+      }
       streams.delete(stream);
-    }),
-  );
+    });
+  });
 
   app.post('/outbox/push', async c => {
     if (isCrossSite(c)) throw new Problem(403, 'Notifications are sent from the outbox page.');
