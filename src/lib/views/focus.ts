@@ -15,7 +15,7 @@ export function handingFocusOn(table: HTMLElement, draw: () => void) {
   const rows = row?.parentElement;
   const position = rows && [...rows.children].indexOf(row!);
   keepingFocus(table, draw);
-  if (!rows || row!.isConnected || !isFocusLost()) return;
+  if (!rows?.isConnected || row!.isConnected || !isFocusLost()) return; // Whoever takes the whole list away sees to the focus.
   const next = rows.children[position!] ?? rows.lastElementChild;
   const control = controlLike(focused, next ?? rows.parentElement!); // A list without rows may stand in a row of another.
   if (control) control.focus({ preventScroll: true });

@@ -48,6 +48,16 @@ test('a list follows its filter, and says so when nothing passes', async () => {
   await expect.element(page.getByText('There are no results')).toBeVisible();
 });
 
+test('a row that goes may take along a list in which somebody works', async () => {
+  const [teams, members] = [people(2), people(1)];
+  const cards = () => new CollectionView({ collection: members, childView: model => new Card({ model }) });
+  const list = show(() => new CollectionView({ collection: teams, childView: cards }));
+  list.el.querySelector('input')!.focus();
+  teams.remove(teams.at(0)!);
+  list.render();
+  expect(names(list)).toEqual(['Ava']);
+});
+
 test('a view that has gone neither draws nor listens', async () => {
   const model = people(1).at(0)!;
   const card = new Card({ model });
