@@ -90,7 +90,7 @@ const ways: { [way: string]: Way } = {
 
 /** Says "No", which leaves all as it was, and then "Yes", after which nobody is asked again. */
 async function leaveTwice(page: Page, field: Locator, leave: () => Promise<unknown>) {
-  const question = page.getByText('Do you want to discard your changes?');
+  const question = page.getByText('Do you want to discard your changes');
   await field.fill(typed);
   const address = page.url();
   await leave();
@@ -312,6 +312,15 @@ test('the second half of a double click does not press what the first has uncove
 
 test.describe('on a phone', () => {
   test.use({ ...phone, ...plainApp });
+
+  for (const [address, add] of Object.entries({ '/events': 'Add event', '/posts': 'Add' })) {
+    test(`the browser's Back closes the panel that covers ${address}, and takes nothing away unasked`, async ({ portal }) => {
+      const page = await portal(staff, `${address}/pelbrook-staff/property/1`);
+      await press(page, add);
+      await leaveTwice(page, page.getByRole('textbox', { name: /^Title/ }), () => page.goBack());
+      await expect(page.getByRole('button', { name: add, exact: true })).toBeVisible();
+    });
+  }
 
   for (const way of ["the browser's Back", "the title bar's Back"]) {
     test(`${way} during a save waits for its answer`, async ({ app }) => {

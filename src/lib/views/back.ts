@@ -1,3 +1,5 @@
+import type { View } from './view';
+
 type Step = () => unknown;
 
 /** The newest last. */
@@ -9,6 +11,11 @@ export function takeBack(step: Step) {
   steps.add(step);
   announce?.();
   return () => void steps.delete(step);
+}
+
+/** On a phone a side panel covers its page, so Back closes it there. */
+export function closeByBack({ signal }: View, close: Step) {
+  if (matchMedia('(max-width: 48rem)').matches) signal.addEventListener('abort', takeBack(close));
 }
 
 export const backStep = () => [...steps].at(-1);

@@ -1,4 +1,4 @@
-import { isTouched, Tabs, type Tab } from '../../../lib/views';
+import { closeByBack, isTouched, Tabs, type Tab } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { CorvantaEventAttendeesWebView } from './attendees';
@@ -28,6 +28,7 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
     });
     Object.assign(this.el, { role: 'region', ariaLabel: model.isNew() ? 'New event' : model.displayText });
     this.listenTo(model, 'sync', () => updateListed(model));
+    closeByBack(this, () => page.vent.trigger('leave:sidepanel'));
   }
 }
 

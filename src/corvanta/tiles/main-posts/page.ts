@@ -2,7 +2,18 @@ import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import { addButton, EmptyView, failedState, forgetSorting, icon, showMessage, Tabs, View, type SuperList } from '../../../lib/views';
+import {
+  addButton,
+  closeByBack,
+  EmptyView,
+  failedState,
+  forgetSorting,
+  icon,
+  showMessage,
+  Tabs,
+  View,
+  type SuperList,
+} from '../../../lib/views';
 import { sortByModified, type Post } from '../../records';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions, type Outcome } from '../../posts/composer';
 import type { Scope } from '../../scope';
@@ -64,9 +75,9 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   }
 
   private sidePanel(composer: Composer) {
-    const leave = async () => (await this.mayLeave()) && this.close();
     const actions = () =>
-      !composer.hasClose && html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
+      !composer.hasClose &&
+      html`<button type="button" class="round" aria-label="Back to the list" @click=${() => this.leave()}>${icon(cross)}</button>`;
     return html`
       <aside class="side-panel wide" aria-label="Post" tabindex="-1">
         ${this.place(composer, () => new Tabs({ tabs: [{ name: 'Posts', route: 'posts', view: composer }], actions }))}
@@ -152,6 +163,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     const { vent, scope } = this.options;
     // The composer judges what was changed against its own copy: a fetch may change the listed post meanwhile.
     const composer = new Composer({ vent, ...scope, ...this.shown.mode, ...mode, model: post.copy(), originalModel: post });
+    closeByBack(composer, () => this.leave());
     this.opened = { post, composer };
     this.table?.render();
     this.render();
@@ -163,6 +175,10 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     this.table?.render();
     this.render();
     (row?.isConnected ? row : this.el.querySelector<HTMLElement>('[role=tab].active'))?.focus();
+  }
+
+  private async leave() {
+    if (await this.mayLeave()) this.close();
   }
 
   private focusPanel() {
