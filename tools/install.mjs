@@ -4,8 +4,17 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { findChromium } from './chromium.mjs';
 
+refuseOldNode();
 installPackages();
 if (process.argv.includes('--browser')) installBrowser();
+
+/** On an older one the build fails with a syntax error in somebody else's code. */
+function refuseOldNode() {
+  const oldest = JSON.parse(readFileSync('package.json', 'utf8')).engines.node.replace('>=', '');
+  if (process.versions.node.localeCompare(oldest, 'en', { numeric: true }) >= 0) return;
+  console.error(`Node ${oldest} or newer is needed, and this is ${process.versions.node}.`);
+  process.exit(1);
+}
 
 function installPackages() {
   const mark = 'node_modules/.installed';
