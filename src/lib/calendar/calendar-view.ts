@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, type AnyRecord } from '../data';
 import { dayFirst, dayOf, momentOf } from '../entity';
-import { alert, holdPlace, Region, View, type AnyView } from '../views';
+import { alert, holdPlace, onWake, Region, View, type AnyView } from '../views';
 import { calendarBus } from './bus';
 import type { CalendarOptions, EventRecord, PluginApp } from './options';
 import { CalendarWidget } from './widget';
@@ -58,6 +58,7 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   }
 
   override onShow() {
+    onWake(this, () => this.fullCalendar('refetchEvents'));
     window.addEventListener('resize', () => this.onResize(), { signal: this.signal });
   }
 

@@ -140,7 +140,7 @@ test('a click on a day opens a new event on that day', async () => {
   expect(coreEventOf(application.curEvent!)!.attributes).toMatchObject({ start_date: dayOfMonth(3), end_date: dayOfMonth(3) });
 });
 
-test("a ready view is shown at a route of the host's own; coming back there closes its form and refreshes it", async () => {
+test("a ready view is shown at a route of the host's own; coming back there closes its form and refreshes it, as waking the device does", async () => {
   const customCalendarView = new Calendar({});
   const customCalendarRouter = { ':userType/property/:id': 'showCalendar' } as const;
   const options = { customCalendarView, customCalendarRouter, initialiseCalendarView: false };
@@ -152,6 +152,8 @@ test("a ready view is shown at a route of the host's own; coming back there clos
   tile.trigger('route', 'corporate/property/4');
   await expect.element(field(/^Name/)).not.toBeInTheDocument();
   expect(fetches).toHaveBeenCalledOnce();
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(fetches).toHaveBeenCalledTimes(2);
 });
 
 test('a calendar that is fed by its host leaves the one beside it at work', async () => {

@@ -2,7 +2,6 @@ import { CalendarExtension, type CalendarApplication, type Entry, type EntryRequ
 import { listOf, recordOf } from '../../../lib/data';
 import { dayOf, momentOf } from '../../../lib/entity';
 import { failureText, onWake, Region, showMessage, View } from '../../../lib/views';
-import { device } from '../../../platform/device';
 import type { Event } from '../../records';
 import { narrowToPortfolio, shared } from '../../state';
 import { fetchPropertyEvents } from '../../staff-lists';
@@ -57,7 +56,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'eventfilter:trigger:property': (id: number, isShown: boolean) => this.filter([id], isShown),
     };
     for (const [name, handle] of Object.entries(handlers)) this.listenTo(vent, name, handle);
-    onWake(this, () => device.isOnline() && vent.trigger('trigger:refetchEvents'));
+    onWake(this, () => vent.trigger('trigger:refetchEvents'));
     this.application = CalendarExtension.start({
       tileRegion: this.region,
       customCalendarView: this.calendar,
