@@ -66,11 +66,15 @@ export class BoardApplication extends Emitter {
     const { options } = this;
     const turn = ++this.turn;
     options.boardId = castId(id);
-    const read = () => Promise.all([this.content.fetch(), options.ClassBoardModel && options.boardCollection?.fetch()]);
-    await read();
-    if (turn !== this.turn) return;
-    if (options.ClassBoardModel) options.board = options.boardCollection?.get(id);
-    if (options.ClassBoardModel && !options.board) return this.renderViewBoardListView();
+    /** Resolves with whether the board is still there, and wanted. */
+    const read = async () => {
+      await Promise.all([this.content.fetch(), options.ClassBoardModel && options.boardCollection?.fetch()]);
+      if (turn !== this.turn) return false;
+      if (options.ClassBoardModel) options.board = options.boardCollection?.get(id);
+      if (options.ClassBoardModel && !options.board) await this.renderViewBoardListView();
+      return turn === this.turn;
+    };
+    if (!(await read())) return;
     const own = { vent: this.vent, model: options.board, collection: options.categoryCollection, appOptions: { ...given, ...options } };
     this.show(new options.ViewBoard({ ...given, ...own }), read);
   }
