@@ -29,9 +29,11 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
   await press(page, 'I need help');
   await expect.poll(async () => (await site.outbox({ kind: 'text' })).filter(({ body }) => body.includes('Helpwanted'))).toHaveLength(2);
 
+  await robin.change({ _member_id: { id: (await robin.stored()).member_id, phone: '0491 570 159' } });
   await portal(staff, robin.list);
   await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' }).click();
   await openRow(page, 'Helpwanted');
+  await expect(page.getByRole('link', { name: '0491 570 159' })).toHaveAttribute('href', 'tel:0491570159');
   await expect(rowOf(page, 'Helpwanted').getByTitle('Resident has asked for help')).toBeVisible();
   await fill(page, { Room: 'B12' });
 

@@ -2,13 +2,13 @@ import heartbeat from '@tabler/icons/outline/heartbeat.svg?raw';
 import noPin from '@tabler/icons/outline/map-pin-off.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isEmpty, isOn } from '../../../../lib/entity';
-import { busy, icon, isFocusLost, View } from '../../../../lib/views';
+import { busy, icon, isFocusLost, safeAddress, View } from '../../../../lib/views';
 import { residentStatusEnum } from '../../../values';
 import { closeStatus } from '../close-status';
 import type { Resident } from '../given';
 import { GoogleMapLocationView } from './location';
 
-/** Beside the form: where a monitored resident was last seen, and the way to close their welfare alert. */
+/** Beside the form: how to reach a resident, where they were last seen if monitored, and the way to close their welfare alert. */
 export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   static override className = 'whereabouts';
 
@@ -17,7 +17,9 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   }
 
   override template() {
+    const phone = this.model.related('member_id')?.get('phone');
     return html`
+      ${phone ? html`<p>Phone: <a href=${safeAddress(phone)}>${phone}</a></p>` : nothing}
       ${this.position()}
       ${
         this.model.get('status') === residentStatusEnum.WELFARE_ALERT
