@@ -84,9 +84,14 @@ test('whoever comes back to a board sees what others have done there, and a colu
   connect({ send: () => Response.json([{ id: 1, name: 'Done', order: 1, _cards: [cake] }]) });
   const { el } = await showColumns();
   expect(el.querySelectorAll('li')).toHaveLength(1);
+  await page.getByRole('button', { name: 'Menu of Done' }).click();
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await userEvent.keyboard('Finished');
   cake.is_active = 0;
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(() => el.querySelectorAll('li').length).toBe(0);
+  await expect.element(page.getByLabelText('Column name')).toHaveValue('Finished');
+  await userEvent.keyboard('{Escape}');
 
   await page.getByRole('button', { name: 'Menu of Done' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();

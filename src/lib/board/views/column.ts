@@ -1,5 +1,5 @@
 import dots from '@tabler/icons/outline/dots.svg?raw';
-import { html } from 'lit-html';
+import { html, noChange } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyList, AnyRecord } from '../../data';
 import { holdWork, icon, isEnterInInput, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
@@ -38,7 +38,7 @@ export class CategoryView extends View<Given> {
       <header>
         <h2 class="category-display-name ${titleLook}">${title}</h2>
         <span class="js-category-collection-count ${titleLook}">${count ? `(${count})` : ''}</span>
-        <input class="rename-text-field ${fieldLook}" id="rename-text-field-${idOf(model)}" aria-label="Column name" .value=${live(title)}
+        <input class="rename-text-field ${fieldLook}" id="rename-text-field-${idOf(model)}" aria-label="Column name" .value=${this.isRenaming ? noChange : live(title)}
           @keydown=${this.pressInName} @blur=${this.rename}>
         ${menuButton({
           id: `CategoryManagementDropDown-${idOf(model)}`,
@@ -79,7 +79,7 @@ export class CategoryView extends View<Given> {
   private pressInName(event: KeyboardEvent) {
     if (isForInputMethod(event) || !['Enter', 'Escape'].includes(event.key)) return;
     event.preventDefault(); // Or the same Enter would press the button that takes the focus.
-    if (event.key === 'Escape') this.render();
+    if (event.key === 'Escape') (event.target as HTMLInputElement).value = this.model.text(titleKeyOf(this.model));
     this.el.querySelector<HTMLElement>('header .round')!.focus();
   }
 
