@@ -316,6 +316,7 @@ test.describe('on a phone', () => {
   for (const [address, add] of Object.entries({ '/events': 'Add event', '/posts': 'Add' })) {
     test(`the browser's Back closes the panel that covers ${address}, and takes nothing away unasked`, async ({ portal }) => {
       const page = await portal(staff, `${address}/pelbrook-staff/property/1`);
+      await page.setViewportSize({ width: 844, height: 390 }); // Held sideways, it is wider than many a tablet.
       await press(page, add);
       await leaveTwice(page, page.getByRole('textbox', { name: /^Title/ }), () => page.goBack());
       await expect(page.getByRole('button', { name: add, exact: true })).toBeVisible();

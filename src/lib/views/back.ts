@@ -13,9 +13,12 @@ export function takeBack(step: Step) {
   return () => void steps.delete(step);
 }
 
-/** On a phone a side panel covers its page, so Back closes it there. */
+/** Below this width a side panel covers its page. */
+export const hasRoomForPanel = () => matchMedia('(width > 64rem)').matches;
+
+/** Back closes a side panel that covers its page. */
 export function closeByBack({ signal }: View, close: Step) {
-  if (matchMedia('(max-width: 48rem)').matches) signal.addEventListener('abort', takeBack(close));
+  if (!hasRoomForPanel()) signal.addEventListener('abort', takeBack(close));
 }
 
 export const backStep = () => [...steps].at(-1);

@@ -8,6 +8,7 @@ import {
   EmptyView,
   failedState,
   forgetSorting,
+  hasRoomForPanel,
   icon,
   showMessage,
   Tabs,
@@ -29,9 +30,6 @@ interface Options {
   retry(): void;
   startsWithNewPost?: boolean;
 }
-
-/** Below this width the side panel covers the list, so nothing opens by itself. */
-const hasRoomForPanel = () => matchMedia('(width > 64rem)').matches;
 
 /** The four lists of posts, and beside them the composer with the one that is open. */
 export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
@@ -121,7 +119,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     this.openFirst();
   }
 
-  /** Never in place of one that is open: somebody may be typing in it. */
+  /** Never over the list, nor in place of one that is open: somebody may be typing in it. */
   private openFirst() {
     if (this.opened || !this.shown.showsNewest || !hasRoomForPanel()) return;
     const first = this.posts.models.find(post => this.admits(this.shown, post));
