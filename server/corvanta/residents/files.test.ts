@@ -150,6 +150,18 @@ test.each([
   expect(errors).toEqual([`Line 2: mia@example.org ${answer}`]);
 });
 
+test('whoever has only registered on the site can be listed once their account is cleared', async () => {
+  const { upload, site } = firm();
+  const member_id = site.server.records('Core.Member').save({ firstname: 'Ana', lastname: 'Duarte', email: 'ana@example.org' }).id;
+  site.server.records('Core.User').save({ email: 'ana@example.org', password: 'chosen before she came', member_id });
+  const list = `${headings}\nAna,Duarte,ana@example.org,14-06-2007,${lease}`;
+  expect((await upload(list)).body.errors).toEqual([
+    'Line 2: ana@example.org has registered, but lives in no house. Enter them by "Add", and clear that account when it is offered',
+  ]);
+  await site.request('POST', `${actions}/delete_existing_student`, { email: 'ana@example.org' });
+  expect((await upload(list)).body.message).toBe('1 resident was imported.');
+});
+
 test('nobody is entered twice whose address was put right since, or who stands in the file with two of them', async () => {
   const { upload, names, site } = firm();
   const file = `${zoe}Zoe,Müller,zoe@college.example,05-03-2005,${lease}\nZoë,Müller,aunt@example.org,06-03-1975,${lease}`;

@@ -251,13 +251,15 @@ class Import {
     return residents;
   }
 
-  /** By somebody of a house that these staff do not look after, or by a colleague. */
+  /** By somebody of a house that these staff do not look after, by a colleague, or by whoever has only registered on the site. */
   private refuseTaken(email: string) {
     const { caller } = this;
     const login = caller.database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     const members = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    if (login?.member_id || members.some(member => rolesOf(caller, member).length))
+    if ([login?.member_id, ...members].some(member => rolesOf(caller, member).length))
       refuse(`${email} is already in use. If they live in another house, ask head office to move them`);
+    if (login?.member_id)
+      refuse(`${email} has registered, but lives in no house. Enter them by "Add", and clear that account when it is offered`);
   }
 }
 
