@@ -34,6 +34,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
   }
 
   override onShow() {
+    super.onShow();
     this.paging.watch(this.calendar.el, this.signal);
   }
 

@@ -1,7 +1,7 @@
 import { CalendarExtension, type CalendarApplication, type Entry, type EntryRequest } from '../../../lib/calendar';
 import { listOf, recordOf } from '../../../lib/data';
 import { dayOf, momentOf } from '../../../lib/entity';
-import { failureText, onWake, Region, showMessage, View } from '../../../lib/views';
+import { failureText, Region, showMessage, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { narrowToPortfolio, shared } from '../../state';
 import { fetchPropertyEvents } from '../../staff-lists';
@@ -56,7 +56,6 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'eventfilter:trigger:property': (id: number, isShown: boolean) => this.filter([id], isShown),
     };
     for (const [name, handle] of Object.entries(handlers)) this.listenTo(vent, name, handle);
-    onWake(this, () => vent.trigger('trigger:refetchEvents'));
     this.application = CalendarExtension.start({
       tileRegion: this.region,
       customCalendarView: this.calendar,
