@@ -86,6 +86,6 @@ function askForApproval(c: Context, server: Server, user: number, { firstname, l
   const to = site_email || support_email;
   if (!to) return;
   const link = linkTo(c, server, `/admin/core_user#edit/${user}`);
-  const body = `${firstname} ${lastname} (${email}) has registered. To let them in, switch "Active" on, then tell them yourself:\n${link}`;
+  const body = `${firstname} ${lastname} (${email}) has registered. To let them in, switch "Active" on:\n${link}\nThen tell them yourself: no letter goes out.`;
   server.outbox.put({ kind: 'mail', to, subject: 'A registration waits for you', body });
 }
