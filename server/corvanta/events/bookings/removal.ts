@@ -26,7 +26,7 @@ export function keepPayments({ values, before }: Change, { database, server }: C
   const stays = values.student_events ? sql`id IN ${values.student_events}` : always;
   const [paid] = database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE ${column(own)} = ${before.id} AND ${column(other)} NOT IN ${values[list]} AND transaction_id IS NOT NULL AND ${stays}`);
+    WHERE ${column(own)} = ${before.id} AND ${column(other)} NOT IN ${values[list]} AND transaction_id > '' AND ${stays}`);
   if (!paid) return;
   const { member_name, _event_id: event } = server.records('Corvanta.StudentEvent').get(paid, 'event_id');
   const told = `${member_name} has paid for ${event.name}, and only their booking tells of it.`;
