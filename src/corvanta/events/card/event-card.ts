@@ -131,6 +131,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
       </button>
       <button type="button" class="button expand bookEventButton event-${this.model.id} ${classes}" aria-disabled=${!press} aria-live="polite"
         @click=${this.bookEvent}>${situation.isGoing ? icon(check) : nothing}${label}</button>
+      ${situation.isWaiting && situation.isFull ? html`<small class="quiet">Look here now and then: a place that comes free goes to whoever takes it first.</small>` : nothing}
       ${leave ? html`<button type="button" class="button small quiet leave" @click=${this.leave}>${leave.label}</button>` : nothing}`;
   }
 
