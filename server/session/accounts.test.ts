@@ -102,6 +102,7 @@ describe('a registration', () => {
     const site = siteOffering({ registration_status: 3 });
     await register(site);
     vi.setSystemTime(Date.now() + days(4));
+    expect((await site.request('GET', site.lastLink().href)).body.message).toContain('"Forgotten Password?"');
     const change = (sent: object) => site.request('PUT', '/feature/users/api/0', { email: newcomer.email, ...sent });
     await change({ reset: true });
     await change({ confirm_reset: true, hash: site.lastLink().searchParams.get('hash'), password, confirm_password: password });

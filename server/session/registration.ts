@@ -25,7 +25,10 @@ export function serveRegistration(server: Server) {
   server.app.get('/confirm_account', c => {
     const account = findAccount(server.database, 'email', c.req.query('email') ?? '');
     if (!account || !findCode(server.database, 'confirmation', account.id, c.req.query('hash') ?? '')) {
-      throw new Problem(410, 'This link has expired or has been used already.');
+      throw new Problem(
+        410,
+        'This link has expired or has been used already. If you cannot sign in, get a new one by "Forgotten Password?" at the login.',
+      );
     }
     server.records('Core.User').save({ active: 1 }, account.id);
     const content = html`
