@@ -19,6 +19,7 @@ import { attendeeLists, ticketsOf, type Attendee } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
+import { untoldGuests } from './moving';
 import { refundWarning } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
@@ -136,8 +137,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     const before = this.model.copy();
     await (before.isNew() ? createEvent(draft) : saveEvent(draft));
     const tickets = ticketsOf(guestsLeftBehind(before, draft, attendeeLists(this.model).GOING));
-    const note = tickets ? `\nResidents of properties that it has left keep their tickets: ${tickets}` : '';
-    showMessage('success', `The event has been saved.${note}`);
+    const left = tickets && `Residents of properties that it has left keep their tickets: ${tickets}`;
+    const moved = !isSame(before.get('start'), draft.get('start')) && untoldGuests(before);
+    showMessage('success', ['The event has been saved.', left, moved].filter(Boolean).join('\n'));
     // Taken over first: while the reminder follows, another tab may read the event.
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }

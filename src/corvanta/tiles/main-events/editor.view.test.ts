@@ -154,6 +154,15 @@ test('whoever takes a house out of an event reads that its residents keep their 
   await expect.element(page.getByText('keep their tickets: 2')).toBeVisible();
 });
 
+test('whoever moves an event that residents have booked reads that they are not told', async () => {
+  const { line, stored } = open({ attendee_count: 2 });
+  await page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM');
+  await page.getByRole('button', { name: 'Save' }).click();
+  const save = await line.saveOver(stored);
+  save.answer(save.json);
+  await expect.element(page.getByText('are not told of the new time')).toBeVisible();
+});
+
 test('another question is asked only knowingly where residents have answered the former one', async () => {
   const { line, stored } = await withBooking({ status: 'GOING', custom_answer: 'No' }, { custom_question: 'Any allergies?' });
   await page.getByLabelText('Custom question').fill('May we take photos?');

@@ -17,8 +17,16 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
+/** Their reminder comes a day before the new time, which may be after the former one. */
+export const untoldGuests = (event: Event) =>
+  event.get('attendee_count') ? 'Residents who have booked it are not told of the new time. You can write to them under “Attendees”.' : '';
+
 export function isMoveMeant(event: Event) {
-  const message = [`You are about to move "${event.get('name')}". Any unsaved changes will be lost.`, sharedWarning(event)];
+  const message = [
+    `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`,
+    sharedWarning(event),
+    untoldGuests(event),
+  ];
   return confirm(message.filter(Boolean).join('\n'), { title: 'Do you want to move this event?' });
 }
 
