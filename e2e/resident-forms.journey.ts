@@ -324,6 +324,11 @@ test('a guardian is added, changed and removed; staff read whose guardian it is,
   const ask = await site.as(staff);
   const [gwen] = await ask('GET', '/feature/corvanta/corvantaguardian/api?CorvantaGuardian_guardian_name=Gwen Keeper');
   await robin.change({ guardians: [gwen.id] });
+  await page.getByRole('tab', { name: 'Residents' }).click();
+  await openRow(page, 'Warded');
+  await expect(page.getByRole('link', { name: 'gwen@example.net' })).toBeVisible();
+  await page.getByRole('tab', { name: 'Guardians' }).click();
+  await search(page, 'keeper');
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
   await expect(page.getByText('Guardian of Robin Warded')).toBeVisible();
   await press(page, 'Remove');

@@ -8,7 +8,6 @@ import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
-import { guardiansOf } from './guardian';
 import { removeButton, residentContent } from './resident';
 
 /** One resident on a page of their own: one who is stored, or a new one. */
@@ -23,17 +22,13 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
 
   override template() {
     const { model, isNew } = this;
-    const guardians = guardiansOf(model);
     return html`
       ${backButton(() => this.leave())}
       <header class="page-title">
         <h1>${isNew ? 'New resident' : model.displayText}</h1>
         ${isNew ? nothing : statusBadge(model)}
       </header>
-      <div class="fills pane">
-        ${this.place('form', () => this.makeForm())}
-        ${guardians.length ? html`<section class="card guardians"><h2>Guardians</h2>${guardians}</section>` : nothing}
-      </div>`;
+      <div class="fills pane">${this.place('form', () => this.makeForm())}</div>`;
   }
 
   private makeForm() {

@@ -6,9 +6,10 @@ import { busy, icon, isFocusLost, safeAddress, View } from '../../../../lib/view
 import { residentStatusEnum } from '../../../values';
 import { closeStatus } from '../close-status';
 import type { Resident } from '../given';
+import { guardiansOf } from './guardian';
 import { GoogleMapLocationView } from './location';
 
-/** Beside the form: how to reach a resident, where they were last seen if monitored, and the way to close their welfare alert. */
+/** Beside the form: whom to call, where the resident was last seen if monitored, and the way to close their welfare alert. */
 export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   static override className = 'whereabouts';
 
@@ -18,8 +19,10 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
 
   override template() {
     const phone = this.model.related('member_id')?.get('phone');
+    const guardians = guardiansOf(this.model);
     return html`
       ${phone ? html`<p>Phone: <a href=${safeAddress(phone)}>${phone}</a></p>` : nothing}
+      ${guardians.length ? html`<div>Guardians:${guardians}</div>` : nothing}
       ${this.position()}
       ${
         this.model.get('status') === residentStatusEnum.WELFARE_ALERT
