@@ -2,7 +2,7 @@ import { Refused, vent } from '../../../lib/data';
 import { timestampOf } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
-import { startAt } from '../../events/dates';
+import { lengthOf, startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
 import { sharedWarning } from '../../places';
 import type { Event } from '../../records';
@@ -24,6 +24,7 @@ export const untoldGuests = (event: Event) =>
 export function isMoveMeant(event: Event) {
   const message = [
     `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`,
+    lengthOf(event) !== lengthAfterMove && 'It will last one hour, until you set its end again.',
     sharedWarning(event),
     untoldGuests(event),
   ];
