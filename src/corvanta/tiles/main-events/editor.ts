@@ -6,7 +6,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { beforeAnyChange, listOf, patient } from '../../../lib/data';
-import { compareIds, isEmpty, isOn, isSame, timestampOf } from '../../../lib/entity';
+import { isEmpty, isOn, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
@@ -15,7 +15,7 @@ import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';
-import { attendeeLists, ticketsOf, type Attendee } from './attendance';
+import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
@@ -136,10 +136,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async send(draft: Event) {
     const before = this.model.copy();
     await (before.isNew() ? createEvent(draft) : saveEvent(draft));
-    const tickets = ticketsOf(guestsLeftBehind(before, draft, attendeeLists(this.model).GOING));
-    const left = tickets && `Residents of properties that it has left keep their tickets: ${tickets}`;
-    const moved = !isSame(before.get('start'), draft.get('start')) && untoldGuests(before);
-    showMessage('success', ['The event has been saved.', left, moved].filter(Boolean).join('\n'));
+    const isMoved = !isSame(before.get('start'), draft.get('start')) || ownTargets(before).some(house => !draft.isOfferedAt(house));
+    showMessage('success', ['The event has been saved.', isMoved && untoldGuests(before)].filter(Boolean).join('\n'));
     // Taken over first: while the reminder follows, another tab may read the event.
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }
@@ -213,14 +211,6 @@ async function isQuestionMeant(event: Event, draft: Event) {
   const message = `Residents who have answered “${question}”: ${answers}\nTheir answers stay in the report, but no longer under this question.`;
   return confirm(message, { title: 'Do you want to change the question?', warning: true });
 }
-
-/** Who lives where the event is no longer offered. They would wait in their own house for what takes place elsewhere. */
-const guestsLeftBehind = (before: Event, now: Event, guests: readonly Attendee[]) =>
-  guests.filter(({ resident }) => {
-    const house = resident.get('property_id');
-    const isAmong = (event: Event) => event.get('propertys')?.some(id => compareIds(id, house));
-    return isAmong(before) && !isAmong(now);
-  });
 
 const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));
 

@@ -130,9 +130,7 @@ test.each([
 async function withBooking(booking: object, values: object) {
   const opened = open({ attendee_count: 1, ...values });
   const loading = loadAttendees(opened.model);
-  (await opened.line.call(0)).answer([
-    { id: 2, member_name: 'Ava Cohen', property_id: 1, _student_events: [{ id: 3, event_id: 5, ...booking }] },
-  ]);
+  (await opened.line.call(0)).answer([{ id: 2, member_name: 'Ava Cohen', _student_events: [{ id: 3, event_id: 5, ...booking }] }]);
   (await opened.line.call(1)).answer(opened.stored);
   await loading;
   return opened;
@@ -146,21 +144,16 @@ test('an event that has become free still warns of refunds while somebody has pa
   await page.getByRole('button', { name: 'No' }).click();
 });
 
-test('whoever takes a house out of an event reads that its residents keep their tickets', async () => {
-  const { line, stored } = await withBooking({ status: 'GOING', quantity: 2 }, {});
-  await page.getByLabelText('Wattle House').click();
-  await page.getByRole('button', { name: 'Save' }).click();
-  (await line.saveOver(stored, 2)).answer({ ...stored, propertys: [9] });
-  await expect.element(page.getByText('keep their tickets: 2')).toBeVisible();
-});
-
-test('whoever moves an event that residents have booked reads that they are not told', async () => {
+test.each([
+  ['at another time', () => page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM')],
+  ['no longer at one of its houses', () => page.getByLabelText('Wattle House').click()],
+])('whoever saves an event that residents have booked, %s, reads that they are not told', async (_, move) => {
   const { line, stored } = open({ attendee_count: 2 });
-  await page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM');
+  await move();
   await page.getByRole('button', { name: 'Save' }).click();
   const save = await line.saveOver(stored);
   save.answer(save.json);
-  await expect.element(page.getByText('are not told of the new time')).toBeVisible();
+  await expect.element(page.getByText('Attendees are not told')).toBeVisible();
 });
 
 test('another question is asked only knowingly where residents have answered the former one', async () => {

@@ -17,9 +17,9 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
-/** Their reminder comes a day before the new time, which may be after the former one. */
+/** For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. */
 export const untoldGuests = (event: Event) =>
-  event.get('attendee_count') ? 'Residents who have booked it are not told of the new time. You can write to them under “Attendees”.' : '';
+  event.get('attendee_count') ? 'Attendees are not told. You can write to them on their tab.' : '';
 
 export function isMoveMeant(event: Event) {
   const message = [
