@@ -84,6 +84,11 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await expect(app.locator('.post-card')).toHaveText([/Lift/, /Pizza/]);
 
   await press(page, 'Edit');
+  await field(page, 'Details').fill('In the kitchen.');
+  await press(page, 'Preview');
+  await press(page, 'Save');
+  await expect(page.getByText('Notifications that have gone out keep their former words.')).toBeVisible();
+  await press(page, 'Edit');
   await press(page, 'Unpublish');
   await expect(tab(page, 'Drafts')).toHaveAttribute('aria-selected', 'true');
   await press(page, 'Delete');

@@ -140,8 +140,10 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   /** Shows a post that was saved in the list to which it belongs now. Whoever has left it meanwhile may be writing another. */
   private follow(saved?: Post, done?: Outcome, isLeft = false) {
-    const isDraft = done === 'saved' && saved && drafts.admits(saved);
-    if (done) showMessage('success', `The post has been ${isDraft ? 'saved as a draft. You can publish it from its preview' : done}.`);
+    const isIn = (list: PostList) => done === 'saved' && saved && list.admits(saved);
+    const inDrafts = isIn(drafts) ? ' as a draft. You can publish it from its preview' : '';
+    const inPublished = isIn(published) ? '. Notifications that have gone out keep their former words' : '';
+    if (done) showMessage('success', `The post has been ${done}${inDrafts}${inPublished}.`);
     if (isLeft) return;
     const post = this.posts.get(saved?.id);
     const preferred = done === 'published' ? published : this.shown; // Its schedule may go on.
