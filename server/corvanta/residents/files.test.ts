@@ -107,6 +107,14 @@ test('a column that is not known is named, and the mended file brings what was m
   ]);
 });
 
+test('a list in which a birthday was put right says that the age of whoever lives there stays as it is', async () => {
+  const { upload } = firm();
+  await upload(zoe);
+  expect((await upload(zoe.replace('2005', '2011'))).body.errors).toEqual([
+    'Line 2: The list has another date of birth for Zoë Müller. If it is right, change it on their page',
+  ]);
+});
+
 test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {
   const { upload, names } = firm();
   await upload(Buffer.from(zoe.replace('Müller', 'O\x92Bri\x9A'), 'latin1'));

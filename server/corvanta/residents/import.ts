@@ -96,7 +96,7 @@ const standings: { readonly [who: string]: Standing } = {
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
   // Either they have moved or changed, or staff have corrected it since the list was made.
-  'lives here, with another room or university': {
+  'lives here, with another birthday, room or university': {
     isSo: (known, listed) => isSame(known) && !hasEnded(known) && otherThanListed(known, listed).length,
     report: (known, listed) =>
       `The list has another ${otherThanListed(known, listed).join(' and ')} for ${nameOf(known)}. If it is right, change it on their page`,
@@ -131,7 +131,7 @@ const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
 
 const otherThanListed = (known: Row, listed: Row) =>
-  Object.entries({ room_number: 'room', university_id: 'university' })
+  Object.entries({ dob: 'date of birth', room_number: 'room', university_id: 'university' })
     .filter(([key]) => known[key] && listed[key] && searchable(String(known[key])) !== searchable(String(listed[key])))
     .map(([, name]) => name);
 
@@ -235,7 +235,7 @@ class Import {
     const residents = database.all(sql`
       SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id, active,
         property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName,
-        lease_end >= date(resident.created) AS wasInvited
+        lease_end >= date(resident.created) AS wasInvited, dob
       FROM ${students} resident
       JOIN ${members} member ON member.id = member_id
       JOIN ${tableOf('Corvanta.Property')} property ON property.id = property_id
