@@ -144,6 +144,11 @@ const mishaps: [fate: string, message: string, answer: (request: Route) => Promi
   ['from an old app', 'Please update.', request => request.fulfill({ status: 400, json: { message: 'Please update.', version: 99 } })],
 ];
 
+const cellars: [fate: string, enter: (page: Page) => Promise<unknown>][] = [
+  ['has lost the connection', page => page.context().setOffline(true)],
+  ['has a connection through which nothing comes', page => page.route('**/feature/**', request => request.abort())],
+];
+
 test.describe('in the app', () => {
   test.use(phone);
 
@@ -205,18 +210,19 @@ test.describe('in the app', () => {
     await next(page, 'Your room');
   });
 
-  test('whoever has lost the connection at one room change goes on to the next', async ({ app, context, page, site }) => {
-    await newRoomChange(site);
-    await synced(page, () => app(resident, 'examples_room_change_documents_tile/'));
-    const change = page.getByRole('link', { name: 'To the garden side' }).first();
-    await change.click();
-    await expect(page.getByRole('link', { name: 'Room check-in' })).toBeVisible();
-    await page.waitForLoadState('networkidle');
-    await context.setOffline(true);
-    await page.goBack();
-    await change.click();
-    await startCheckIn(page);
-  });
+  for (const [fate, enter] of cellars)
+    test(`whoever ${fate} at one room change goes on to the next`, async ({ app, page, site }) => {
+      await newRoomChange(site);
+      await synced(page, () => app(resident, 'examples_room_change_documents_tile/'));
+      const change = page.getByRole('link', { name: 'To the garden side' }).first();
+      await change.click();
+      await expect(page.getByRole('link', { name: 'Room check-in' })).toBeVisible();
+      await page.waitForLoadState('networkidle');
+      await enter(page);
+      await page.goBack();
+      await change.click();
+      await startCheckIn(page);
+    });
 
   for (const [fate, message, answer] of mishaps)
     test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {

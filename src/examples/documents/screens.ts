@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import { listOf, type EntityList } from '../../lib/data';
-import { Documents } from '../../lib/documents';
+import { Documents, whereverItIs } from '../../lib/documents';
 import { castId, compareIds, isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
-import { isOnline, screens, setTitle, type TileApplication } from '../../lib/shell';
+import { screens, setTitle, type TileApplication } from '../../lib/shell';
 import { emptyState, View } from '../../lib/views';
 
 /** The component while it runs, for one room change. */
@@ -49,7 +49,11 @@ async function showRoomChanges({ tile, host }: { tile: TileApplication; host: Ho
   host.documents?.stop();
   setTitle('Room changes');
   // Whoever has filled in a document in a cellar goes on to the next one there.
-  const collection = await listOf('Examples.RoomChange').fetch({}, isOnline() ? {} : { from: 'device' });
+  const changes = listOf('Examples.RoomChange');
+  const collection = await whereverItIs({
+    server: patience => changes.fetch({}, patience),
+    device: () => changes.fetch({}, { from: 'device' }),
+  });
   return new RoomChanges({ tile, collection });
 }
 

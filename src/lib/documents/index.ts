@@ -1,1 +1,2 @@
 export { Documents } from './documents';
+export { whereverItIs } from './reading';

@@ -97,7 +97,7 @@ function submissionsOf(document: Document, entity_id?: Id) {
 }
 
 /** The device takes over from a line that hangs: that may last for ten minutes. */
-async function whereverItIs<Found>(ask: { server(patience?: ReadOptions): Promise<Found>; device(): Promise<Found> }) {
+export async function whereverItIs<Found>(ask: { server(patience?: ReadOptions): Promise<Found>; device(): Promise<Found> }) {
   if (config.isApp && !isOnline()) return ask.device();
   try {
     return await ask.server(config.isApp ? patient() : undefined);
