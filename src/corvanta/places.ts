@@ -34,7 +34,7 @@ export const targetsOf = (aimed: Aimed) =>
 /** For whoever looks at one house, and would change, move or delete it for the others too. */
 export function sharedWarning(aimed: Pick<Aimed, 'get'>) {
   const places = aimed.get('propertys')?.length ?? 0;
-  return places > 1 ? `Shared by ${places} properties: what you do here counts for all.` : undefined;
+  return places > 1 ? `Shared by ${places} properties: what you do counts for all.` : undefined;
 }
 
 /**

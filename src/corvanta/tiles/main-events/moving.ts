@@ -18,8 +18,7 @@ declare module '../../../lib/data/bus' {
 const lengthAfterMove = 60;
 
 /** For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. */
-export const untoldGuests = (event: Event) =>
-  event.get('attendee_count') ? 'Attendees are not told. You can write to them on their tab.' : '';
+export const untoldGuests = (event: Event) => (event.get('attendee_count') ? 'Attendees are not told. Write to them on their tab.' : '');
 
 export function isMoveMeant(event: Event) {
   const message = [
