@@ -142,7 +142,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   private follow(saved?: Post, done?: Outcome, isLeft = false) {
     const isIn = (list: PostList) => done === 'saved' && saved && list.admits(saved);
     const inDrafts = isIn(drafts) ? ' as a draft. You can publish it from its preview' : '';
-    const inPublished = isIn(published) ? '. Residents are not notified again' : '';
+    const inPublished = isIn(published) ? '. Residents are not notified of the change' : '';
     if (done) showMessage('success', `The post has been ${done}${inDrafts}${inPublished}.`);
     if (isLeft) return;
     const post = this.posts.get(saved?.id);
