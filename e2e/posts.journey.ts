@@ -87,7 +87,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await field(page, 'Details').fill('In the kitchen.');
   await press(page, 'Preview');
   await press(page, 'Save');
-  await expect(page.getByText('Residents are not notified again.')).toBeVisible();
+  await expect(page.getByText('Residents are not notified of the change.')).toBeVisible();
   await press(page, 'Edit');
   await press(page, 'Unpublish');
   await expect(tab(page, 'Drafts')).toHaveAttribute('aria-selected', 'true');
