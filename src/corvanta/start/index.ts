@@ -3,7 +3,7 @@ import { vent } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { isSignedIn } from '../../lib/session';
 import { device } from '../../platform/device';
-import { allPromise, catchUp, followPerson } from '../state';
+import { allPromise, catchUp, followPerson, shared } from '../state';
 import { followKeyboard } from './keyboard';
 import { checkLoggedIn } from './session-check';
 
@@ -26,6 +26,7 @@ function startInApp() {
 function startOnPortal() {
   if (!config.isBackend) detectRoleAhead();
   void checkLoggedIn(sessionCheckInterval);
+  device.on('resume', () => shared.resident && catchUp()); // Staff's pages do so themselves, each for what it shows.
 }
 
 /** The answers come while the first tile's code does. A failure is shown by the tile that waits for them. */
