@@ -1,6 +1,7 @@
-import { closeByBack, isTouched, Tabs, type Tab } from '../../../lib/views';
+import { closeByBack, isTouched, onWake, Tabs, type Tab } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
+import { loadAttendees } from './attendance';
 import { CorvantaEventAttendeesWebView } from './attendees';
 import { DetailsTab } from './details';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
@@ -28,6 +29,8 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
     });
     Object.assign(this.el, { role: 'region', ariaLabel: model.isNew() ? 'New event' : model.displayText });
     this.listenTo(model, 'sync', () => updateListed(model));
+    // It is the list at the door, and brings the event along.
+    if (tabRoutesOf(model).includes('attendees')) onWake(this, () => loadAttendees(model));
     closeByBack(this, () => page.vent.trigger('leave:sidepanel'));
   }
 }
