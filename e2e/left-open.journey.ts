@@ -26,6 +26,12 @@ test('whoever left a page open overnight finds there what others have changed, a
   await comeBack(page);
   await expect(cardOf(page, name)).toBeVisible();
 
+  await portal(corporate, `/posts/corporate/property/${house.id}`);
+  await expect(page.getByText('There are no drafts')).toBeVisible();
+  await house.ask('POST', api('post'), { title: 'The lift stands still', type: 'alert', feature_image, propertys: [house.id] });
+  await comeBack(page);
+  await expect(page.getByText('The lift stands still')).toBeVisible();
+
   await portal(corporate, `/events/corporate/property/${house.id}`);
   await press(page, 'list');
   if (day.slice(0, 7) !== dayOf().slice(0, 7)) await press(page, 'Next month');

@@ -64,7 +64,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   override template() {
     const { retry } = this.options;
-    const { problem } = this.posts;
+    const problem = !this.posts.length && this.posts.problem;
     return html`
       <h1 class="only-heard">Posts</h1>
       ${problem ? failedState({ text: 'The posts could not be loaded.', problem, retry }) : nothing}

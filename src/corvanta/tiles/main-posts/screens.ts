@@ -1,6 +1,6 @@
 import type { Id } from '../../../lib/entity';
 import { screens, type Given } from '../../../lib/shell';
-import { reportFailure } from '../../../lib/views';
+import { onWake, reportFailure } from '../../../lib/views';
 import { createPost } from '../../posts';
 import { corporateScope, scopeRoutes, type Scope } from '../../scope';
 import { allPromise, shared } from '../../state';
@@ -22,8 +22,11 @@ export default screens({
 
 /** The page stands at once and its lists fill in, never with the posts of the place before. */
 function showPosts(scope: Scope, { tile }: Given, { startsWithNewPost = false } = {}) {
-  const load = () => tile.trigger('trigger:fetchPropertyPosts', scope.isPortfolio ? null : scope.selectedId);
+  const place = scope.isPortfolio ? null : scope.selectedId;
+  const load = () => tile.trigger('trigger:fetchPropertyPosts', place);
   shared.currentPosts.reset();
   load();
-  return new CorvantaMainPostsTileMainPostsPageView({ vent: tile, scope, retry: load, startsWithNewPost });
+  const page = new CorvantaMainPostsTileMainPostsPageView({ vent: tile, scope, retry: load, startsWithNewPost });
+  onWake(page, () => fetchPropertyPosts(place).catch(() => {})); // Nobody asked for it, and what is on screen stays usable.
+  return page;
 }
