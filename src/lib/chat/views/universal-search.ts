@@ -12,7 +12,7 @@ export class UniversalSearchView extends View<{ initialSearchQuery: string; type
   private readonly results = new ChoicesView({
     label: 'Search Results',
     className: 'veska-chat-search-results',
-    emptyText: 'Nothing was found.',
+    emptyText: 'No channel or person was found.',
   })
     .on('trigger:selected', (target: Target) => this.trigger('trigger:selected', target))
     .on('change', () => this.redraw());
