@@ -1,5 +1,6 @@
 import { action, listOf, once, type EntityList } from '../lib/data';
-import type { Id, Row } from '../lib/entity';
+import { isOn, type Id, type Row } from '../lib/entity';
+import type { Post } from './records';
 import { creatorKeys } from './shared-fields';
 import { shared, type SharedState } from './state';
 
@@ -21,12 +22,13 @@ export async function fetchPropertyEvents(property_id: Id | null | undefined, ca
 export async function fetchPropertyPosts(property_id?: Id | null) {
   const { currentPosts } = shared;
   const expand = [...withTargets, ...creatorKeys];
-  const [library] = await Promise.all([
-    listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand }),
-    currentPosts.fetch({ where: { propertys: property_id }, expand }),
+  const isInLibrary = (post: Post) => isOn(post.get('is_library'));
+  const library = listOf('Corvanta.Post', currentPosts.models.filter(isInLibrary)); // What is known of it stays until it has come again.
+  const join = () => currentPosts.set([...currentPosts.models.filter(post => !isInLibrary(post)), ...library.models]);
+  await Promise.all([
+    library.fetch({ where: { is_library: 1 }, expand }).then(join),
+    currentPosts.fetch({ where: { propertys: property_id }, expand }).then(join),
   ]);
-  const missing = library.models.filter(({ id }) => !currentPosts.get(id));
-  if (missing.length) currentPosts.add(missing);
 }
 
 const universitiesOf = action<{ id: Id }, Row[]>({ method: 'GET', path: '/custom/corvanta/corvantastudent/universitiesByProperty/:id' });

@@ -164,6 +164,10 @@ test('the library joins the events and the posts of each place, and its events a
 
   await fetchPropertyPosts(far.Property);
   expect(idsIn(shared.currentPosts)).toEqual([far.Post, libraryPost]);
+  const postsHaveCome = new Promise(done => shared.currentPosts.on('sync', () => setTimeout(done)));
+  line.before = address => address.includes('is_library=1') && postsHaveCome.then(() => new Response('', { status: 500 }));
+  await expect(fetchPropertyPosts(far.Property)).rejects.toThrow();
+  expect(idsIn(shared.currentPosts)).toEqual([far.Post, libraryPost]);
 });
 
 test("a portfolio that is not the person's leaves none in scope", async () => {
