@@ -15,7 +15,7 @@ export const lossOfTickets = 'Their tickets for coming events go too, even paid 
 export const lossOfResident = `${lossOfTickets}\nIf they have moved out or died, end their lease instead: that keeps their history.`;
 
 /** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
-export const lossButLogin = `${lossOfResident}\nTo delete their login too, remove them on their own page (the pencil under "Residents").`;
+export const lossButLogin = `${lossOfResident}\nTo delete their login too, remove them on their own page (the pencil under "Residents", on a wide screen).`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
