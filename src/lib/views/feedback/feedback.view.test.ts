@@ -103,14 +103,16 @@ test('a message can be pressed above an open dialog, and outlives it', async () 
 });
 
 test.each([
-  [new Refused(422, { message: 'The event is full.' }), 'The event is full.'],
-  [new Refused(502, {}, 'Bad Gateway'), 'Error (502): Bad Gateway'],
-  [new TypeError('x is undefined'), 'An unknown error has occurred.'],
-  [new Aborted(), undefined],
-])('%s is reported as %j', (problem, text) => {
+  [new Refused(422, { message: 'The event is full.' }), 'The event is full.', false],
+  [new Refused(502, {}, 'Bad Gateway'), 'Error (502): Bad Gateway', false],
+  [new Refused(401, { message: 'Please login again' }), 'Please login again', true],
+  [new TypeError('x is undefined'), 'An unknown error has occurred.', true],
+  [new Aborted(), undefined, false],
+])('%s is reported as %j, and that a reload helps is %j', (problem, text, helps) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   reportFailure(problem);
   expect(textOf('.veska-message p')).toBe(text);
+  expect(!!button('Reload').query()).toBe(helps);
 });
 
 test("a message's action stands below large text, rather than cutting its words", () => {

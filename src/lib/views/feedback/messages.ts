@@ -4,6 +4,7 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
 import { device } from '../../../platform/device';
+import { config } from '../../config';
 import { Aborted, NotReached, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
@@ -87,10 +88,10 @@ export const failureText = (problem: unknown) => (problem instanceof Refused && 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
-  if (!(problem instanceof Refused)) {
-    console.error(problem);
-    // After an upgrade the code of a press may be gone, and pressing again would never help. The native shell has all code.
-    if (device.isOnline() && !device.isNative) action ??= { label: 'Reload', run: reloadPage };
-  }
+  const isRefused = problem instanceof Refused;
+  if (!isRefused) console.error(problem);
+  // After an upgrade the code of a press may be gone, which the native shell has. On the web only the server can lead to the login.
+  const needsReload = isRefused ? problem.status === 401 && !config.isApp : device.isOnline() && !device.isNative;
+  if (needsReload) action ??= { label: 'Reload', run: reloadPage };
   showMessage('alert', problem instanceof NotReached ? unknownFailure() : failureText(problem), undefined, action);
 }
