@@ -146,6 +146,7 @@ test('an event that has become free still warns of refunds while somebody has pa
 
 test.each([
   ['at another time', () => page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM')],
+  ['in another place', () => page.getByLabelText('Venue').fill('Rooftop garden')],
   ['no longer at one of its houses', () => page.getByLabelText('Wattle House').click()],
 ])('whoever saves an event that residents have booked, %s, reads that they are not told', async (_, move) => {
   const { line, stored } = open({ attendee_count: 2 });
