@@ -200,8 +200,10 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 /** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
-  const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : refundWarning(event, attendeeLists(event).GOING);
-  const losses = tickets ? [`Tickets that go with it: ${tickets}`, loss] : [];
+  const loss = event.hasFinished()
+    ? ['Reports lose its attendance and income.']
+    : [refundWarning(event, attendeeLists(event).GOING), untoldGuests(event)];
+  const losses = tickets ? [`Tickets that go with it: ${tickets}`, ...loss] : [];
   return ['If Yes, the event will be permanently removed', event.displayText, sharedWarning(event), ...losses].filter(Boolean).join('\n');
 }
 

@@ -116,7 +116,7 @@ test('an event that a colleague has published since it was opened stays in sight
 });
 
 test.each([
-  ['names the tickets that are sold by now', {}, /Tickets that go with it: 2.*PAID EVENT/s],
+  ['names the tickets that are sold by now', {}, /Tickets that go with it: 2.*PAID EVENT.*Attendees are not told/s],
   ['says what reports lose of a past event', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, /its attendance and income/],
 ])('the question before a deletion %s', async (_, times, told) => {
   const { line, stored } = open({ attendee_count: 0, ticket_price: 5, ...times });
