@@ -74,21 +74,6 @@ describe('a registration', () => {
     expect(await login(site)).toMatchObject({ isGod: false, _groups: [{ name: 'Members' }], _member: { firstname: 'Noa', user_id: id } });
   });
 
-  test('that waits for approval is announced to the site, and joins the group of its settings', async () => {
-    const site = siteOffering({ registration_status: 2 });
-    const groups = site.server.records('Core.Group');
-    const { id: group_id } = groups.save({ name: 'Visitors', setting_id: 1 });
-    site.changeSettings({ group_id });
-    const { id } = (await register(site)).body;
-    expect(site.lastLink().hash).toBe(`#edit/${id}`);
-    site.server.records('Core.User').save({ active: 1 }, id);
-    expect(await login(site)).toMatchObject({ _groups: [{ name: 'Visitors' }] });
-
-    site.changeSettings({ group_id: groups.first({ admin: 1 })!.id });
-    const other = (await register(site, { email: 'other@example.com' })).body;
-    expect(site.server.records('Core.User').get(other.id, 'groups').groups).toEqual([]);
-  });
-
   test('is confirmed by its link where the site asks for that', async () => {
     const site = siteOffering({ registration_status: 3 });
     await register(site);

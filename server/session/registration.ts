@@ -15,7 +15,7 @@ import { faultOfPassword } from './passwords';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
 
-const statuses = { atOnce: 0, byAdministrator: 2, byEmail: 3 };
+const statuses = { atOnce: 0, byEmail: 3 };
 
 export function serveRegistration(server: Server) {
   server.app.post('/feature/users/api', async (c, next) =>
@@ -40,7 +40,7 @@ export function serveRegistration(server: Server) {
 /** Takes the few values that a visitor may choose. Whether the account is active, and in which groups, is the site's to say. */
 async function register(c: Context, server: Server) {
   const sent = await bodyOf(c);
-  const { register_enable, registration_status, group_id, site_privacy_policy } = server.settings();
+  const { register_enable, registration_status, site_privacy_policy } = server.settings();
   if (!register_enable) throw new Problem(403, 'This site does not offer registration.');
   // The form asks for consent only where there is a page to read.
   const hasTerms = Boolean(server.records('Core.Page').first({ id: site_privacy_policy }));
@@ -50,13 +50,12 @@ async function register(c: Context, server: Server) {
   return server.database.transaction(() => {
     const groups = server
       .records('Core.Group')
-      .list({ ...(group_id ? { id: group_id } : { default: 1 }), admin: 0 })
+      .list({ default: 1, admin: 0 })
       .map(({ id }) => id);
     const member_id = server.records('Core.Member').save(person).id;
     const active = status === statuses.atOnce ? 1 : 0;
     const { id, email } = server.records('Core.User').save({ email: person.email, password, active, groups, member_id });
     if (status === statuses.byEmail) sendConfirmation(c, server, id, email);
-    if (status === statuses.byAdministrator) askForApproval(c, server, id, person);
     return { id, email, member_id, active };
   });
 }
@@ -81,14 +80,4 @@ function sendConfirmation(c: Context, server: Server, user: number, email: strin
   keepCode(server.database, 'confirmation', user, hash);
   const link = linkTo(c, server, `/confirm_account?${new URLSearchParams({ hash, email })}`);
   server.outbox.put({ kind: 'mail', to: email, subject: `Welcome to ${siteName(server)}`, body: `Please confirm your address:\n${link}` });
-}
-
-/** The list of users does not say who is new, so nobody would learn that somebody waits. */
-function askForApproval(c: Context, server: Server, user: number, { firstname, lastname, email }: Row) {
-  const { site_email, support_email } = server.settings();
-  const to = site_email || support_email;
-  if (!to) return;
-  const link = linkTo(c, server, `/admin/core_user#edit/${user}`);
-  const body = `${firstname} ${lastname} (${email}) has registered. To let them in, switch "Active" on:\n${link}\nThen tell them yourself: no letter goes out.`;
-  server.outbox.put({ kind: 'mail', to, subject: 'A registration waits for you', body });
 }
