@@ -126,7 +126,7 @@ function proveByText(server: Server, account: Account, sent: Row, phone: string)
 
 const wrongCode = 'That code is not right. Please try again.';
 /** The app makes them from the phone's clock. */
-const wrongAuthenticatorCode = `${wrongCode} Codes only work while your phone shows the right time.`;
+const wrongAuthenticatorCode = 'That code is not right. Please try again, and see that your phone shows the right time.';
 const numberIn = (text: unknown) => textOf(text).replace(/[\s()-]/g, '');
 const canTakeTexts = (phone: string) => /^\+?\d{8,15}$/.test(phone);
 const digitsOf = (code: unknown) => textOf(code).replace(/\s/g, '');
