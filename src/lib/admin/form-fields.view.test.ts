@@ -42,3 +42,22 @@ it.each([{}, { chat_channel_participants: [3] }])('rows that did not come with a
   await expect.element(page.getByText('These could not be loaded, and stay as they are.')).toBeVisible();
   expect(page.getByRole('button', { name: 'Add' }).elements()).toEqual([]);
 });
+
+it.each<[name: EntityName, key: string, row: Row, asks: boolean]>([
+  ['Core.DataSet', 'data_fields', { id: 4, name: 'Boxes' }, true],
+  ['Core.DataSet', 'data_fields', { name: 'Boxes' }, false],
+  ['Corvanta.Polygon', 'coordinates', { id: 4, latitude: 1, longitude: 2 }, false],
+])('%s, %s %j: a stored row that holds others is not taken out without a question', async (name, key, row, asks) => {
+  const model = recordOf(name).set({ id: 7, [`_${key}`]: [row] }, { fromServer: true });
+  const fields = formFieldsOf(model.entity, [key], { kind: 'edit', references: new References({}) });
+  show(() => new Form({ model, fields, save: false }));
+  const remove = page.getByRole('button', { name: 'Delete' });
+  for (const answer of asks ? ['No', 'Yes'] : []) {
+    await remove.click();
+    await expect.element(page.getByRole('dialog')).toHaveTextContent('and everything entered for it? Boxes');
+    await expect.element(remove).toBeInTheDocument();
+    await page.getByRole('button', { name: answer, exact: true }).click();
+  }
+  if (!asks) await remove.click();
+  await expect.element(remove).not.toBeInTheDocument();
+});

@@ -2,7 +2,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { control, controlsIn, focusRefused, settle, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { compareIds, countOf, entityOf, isEmpty, relationOf, type Id } from '../entity';
+import { compareIds, countOf, entityOf, isEmpty, relationOf, relationsTo, type Entity, type Id } from '../entity';
 import { confirm, icon, isEnterInInput, onFirstClick, touch } from '../views';
 import './admin.css';
 import { fullNameOf } from './columns';
@@ -139,15 +139,23 @@ function markChanged({ options }: Table, record: AnyRecord) {
   if (options.pick) record.set({ isChanged: true }, { silent: true });
 }
 
-/** Asks before it removes a single stored record: the save deletes that, with all that this form does not show of it. */
+/** Asks first where the save would delete more than this form shows. */
 async function remove(table: Table, record: AnyRecord) {
-  const question = `${textsOf(record.entity).remove}\n${record.displayText}`;
-  if (!isList(table) && record.id && !(await confirm(question, { warning: true }))) return;
+  const question = record.id && questionFor(table, record.entity);
+  if (question && !(await confirm(`${question}\n${record.displayText}`, { warning: true }))) return;
   if (isList(table)) heldList(table).remove(record);
   else table.record!.unset(table.name);
   touch(table.el);
   tellCount(table);
   table.render();
+}
+
+/** A single record is not shown whole. One of a list is, but for the records that point at it, such as the answers to a custom field. */
+function questionFor(table: Table, entity: Entity) {
+  const texts = textsOf(entity);
+  if (!isList(table)) return texts.remove;
+  const holdsOthers = fieldOf(table).owned && relationsTo(entity).some(({ field }) => field.kind === 'one');
+  return holdsOthers ? texts.deleteWhole : undefined;
 }
 
 function tellCount(table: Table) {

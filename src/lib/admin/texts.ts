@@ -17,6 +17,7 @@ export function textsOf(entity: Entity) {
     missing: `This ${label.toLowerCase()} is not there. It may have been deleted.`,
     deleteTitle: `Delete ${entityName}?`,
     deleteOne: `Are you sure you want to delete this ${label}?`,
+    deleteWhole: `Are you sure you want to delete this ${label} and everything entered for it?`,
     deleteOneLogin: 'Would you like to delete the login credentials for this user also?',
     deletedOne: `The ${label.toLowerCase()} has been deleted.`,
     deleteSeveralButton: `Delete ${label}(s)`,
