@@ -13,10 +13,7 @@ export const Page = entity({
     meta_description: longText(),
     is_active: flag({ initial: 1 }),
     home_page: flag({ initial: 0 }),
-    show: flag({
-      initial: 1,
-      controlOptions: { notes: 'Only for menus that list all pages. To close this page, switch off "Is active".' },
-    }),
+    show: flag({ initial: 1, label: 'Show in menus that list all pages', tip: 'To close the page itself, switch off "Is active"' }),
     disable_menu_link: flag({ initial: 0 }),
     sitemap_include: flag({ initial: 1, label: 'Include in the sitemap' }),
     system: flag({ initial: 0 }),
