@@ -8,10 +8,7 @@ export const DataSet = entity({
     /** The one record that the set is for; without it, or with 0, all of the kind. */
     foreign_id: number({ pattern: 'digits', label: 'Foreign Id' }),
     /** The kind, as "Core.CoreDocument". */
-    foreign_type: text({
-      label: 'Foreign Type',
-      controlOptions: { notes: 'People find these fields only on a screen that shows them for this kind of record.' },
-    }),
+    foreign_type: text({ label: 'Foreign Type' }),
     data_fields: many('Core.DataField', {
       owned: true,
       alwaysSent: true,

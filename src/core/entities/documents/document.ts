@@ -11,8 +11,7 @@ export const Document = entity({
     description: longText({ tip: 'A general description for the document', controlOptions: { maxlength: 1024 } }),
     icon: image({ tip: 'The image that will be used when displaying the document types' }),
     entity_name: text({
-      tip: 'The kind of record that the document is filled in for, such as RoomChange',
-      controlOptions: { notes: 'People find this document only on a screen that is made for this kind of record.' },
+      tip: 'The kind of record that the document is filled in for, such as RoomChange. Only a screen for that kind offers it.',
     }),
     content_area_id: { ...one('Core.ContentArea', { far: false, control: false, keeps: 'documents use it' }), initial: 0 },
     starting_slide: number({ control: false }),
