@@ -40,10 +40,10 @@ async function offeredTypes() {
   return offers.sort((a, b) => a.name.localeCompare(b.name));
 }
 
-/** What an author does not see on the finished page, by subject. */
-const notes = new Map([
-  ['Dashboards', 'Only administrators see what these show.'],
-  ['Questions', 'A page sends their answers to nobody. Documents keep them, but need a screen that opens them.'],
+/** The headings of subjects whose tiles do nothing for the visitors of a page. */
+const headings = new Map([
+  ['Dashboards', 'Dashboards, for administrators only'],
+  ['Questions', 'Questions, for documents only'],
 ]);
 
 class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
@@ -65,10 +65,9 @@ class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
   }
 
   private shelf(subject: string, offers: readonly Offer[]) {
-    const note = this.options.first === subject ? undefined : notes.get(subject);
+    const heading = (this.options.first !== subject && headings.get(subject)) || subject;
     return html`
-      ${subject ? html`<h4>${subject}</h4>` : nothing}
-      ${note ? html`<p class="quiet">${note}</p>` : nothing}
+      ${heading ? html`<h4>${heading}</h4>` : nothing}
       <ul>${offers.map(offer => this.choice(offer))}</ul>`;
   }
 
