@@ -12,7 +12,7 @@ export default defineConfig({
     expect: { poll: { timeout: 15_000 } },
     browser: { connectTimeout: 120_000 }, // Also counts the bundling of the packages, which a busy machine takes long for.
     projects: [
-      { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], exclude: ['**/*.view.test.ts'] } },
+      { extends: true, test: { name: 'logic', include: ['{src,server,tools}/**/*.test.ts'], exclude: ['**/*.view.test.ts'] } },
       {
         extends: true,
         // A package that is found late reloads the page in the middle of a test, so all sources are searched first.

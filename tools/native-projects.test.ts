@@ -1,0 +1,38 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+
+const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
+
+/** What Capacitor makes, shortened. */
+const made = {
+  [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
+};
+
+function nativeProjects() {
+  const folder = mkdtempSync(join(tmpdir(), 'projects-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const write = (file: string, text: string) => {
+    mkdirSync(dirname(join(folder, file)), { recursive: true });
+    writeFileSync(join(folder, file), text);
+  };
+  for (const [file, text] of Object.entries(made)) write(file, text);
+  return {
+    write,
+    sync(platform: string) {
+      const env = { ...process.env, CAPACITOR_PLATFORM_NAME: platform };
+      execFileSync('node', [resolve('tools/native-projects.mjs')], { cwd: folder, env, stdio: 'pipe' });
+      return Object.fromEntries(Object.keys(made).map(file => [file, readFileSync(join(folder, file), 'utf8')]));
+    },
+  };
+}
+
+test('an Android app has the push plug-in only with the file that it needs', () => {
+  const { write, sync } = nativeProjects();
+  expect(sync('android')[plugins]).toBe('[{"pkg":"@capacitor/app"}]');
+  write('android/app/google-services.json', '{}');
+  write(plugins, made[plugins]!);
+  expect(sync('android')).toEqual(made);
+});
