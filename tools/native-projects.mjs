@@ -1,7 +1,15 @@
 // Capacitor runs this after each sync. It gives a native project what the app needs of it, and changes nothing the second time.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
-const prepare = { android: prepareAndroid };
+/** iOS shows the reason when it asks for a permission, and ends an app that has none. */
+const reasons = {
+  NSCameraUsageDescription: 'Take a photo for your profile, a message or a form.',
+  NSMicrophoneUsageDescription: 'Record the sound of a video for a message or a form.',
+  NSPhotoLibraryUsageDescription: 'Choose a photo for your profile, a message or a form.',
+  NSPhotoLibraryAddUsageDescription: 'Keep a picture from the app among your photos.',
+};
+
+const prepare = { android: prepareAndroid, ios: prepareIos };
 prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
 function prepareAndroid() {
@@ -13,8 +21,21 @@ function prepareAndroid() {
   console.warn('There is no android/app/google-services.json, so the Android app will receive no notifications.');
 }
 
+function prepareIos() {
+  edit('ios/App/App/Info.plist', plist => {
+    const missing = Object.entries(reasons).filter(([key]) => !plist.includes(key));
+    return insert(missing.map(([key, reason]) => `\t<key>${key}</key>\n\t<string>${reason}</string>\n`).join(''), '</dict>', plist);
+  });
+}
+
 function edit(file, change) {
   const text = readFileSync(file, 'utf8');
   const changed = change(text);
   if (changed !== text) writeFileSync(file, changed);
+}
+
+/** Puts a part before the last mark of a text. */
+function insert(part, mark, text) {
+  const end = text.lastIndexOf(mark);
+  return text.slice(0, end) + part + text.slice(end);
 }

@@ -5,10 +5,12 @@ import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
+const plist = 'ios/App/App/Info.plist';
 
 /** What Capacitor makes, shortened. */
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
+  [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
 };
 
 function nativeProjects() {
@@ -35,4 +37,13 @@ test('an Android app has the push plug-in only with the file that it needs', () 
   write('android/app/google-services.json', '{}');
   write(plugins, made[plugins]!);
   expect(sync('android')).toEqual(made);
+});
+
+test('an iPhone app says once why it asks for each permission, in the words that were there before', () => {
+  const { sync } = nativeProjects();
+  const synced = sync('ios');
+  const reasons = synced[plist]!.matchAll(/<key>NS(\w+)UsageDescription<\/key>\n\t<string>(?=.)/g);
+  expect([...reasons].map(([, about]) => about)).toEqual(['Camera', 'Microphone', 'PhotoLibrary', 'PhotoLibraryAdd']);
+  expect(synced[plist]).toMatch(/Our own words[^]*<\/string>\n<\/dict>\n<\/plist>\n$/);
+  expect(sync('ios')).toEqual(synced);
 });
