@@ -9,6 +9,17 @@ const reasons = {
   NSPhotoLibraryAddUsageDescription: 'Keep a picture from the app among your photos.',
 };
 
+/** Only the app's delegate is told which token the phone has, or why it has none. The plug-in waits for these notes. */
+const pushToken = `
+    func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {
+        NotificationCenter.default.post(name: .capacitorDidRegisterForRemoteNotifications, object: deviceToken)
+    }
+
+    func application(_ application: UIApplication, didFailToRegisterForRemoteNotificationsWithError error: Error) {
+        NotificationCenter.default.post(name: .capacitorDidFailToRegisterForRemoteNotifications, object: error)
+    }
+`;
+
 const prepare = { android: prepareAndroid, ios: prepareIos };
 prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
@@ -26,6 +37,7 @@ function prepareIos() {
     const missing = Object.entries(reasons).filter(([key]) => !plist.includes(key));
     return insert(missing.map(([key, reason]) => `\t<key>${key}</key>\n\t<string>${reason}</string>\n`).join(''), '</dict>', plist);
   });
+  edit('ios/App/App/AppDelegate.swift', code => (code.includes('RemoteNotifications') ? code : insert(pushToken, '}', code)));
 }
 
 function edit(file, change) {

@@ -6,11 +6,13 @@ import { expect, onTestFinished, test } from 'vitest';
 
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
 const plist = 'ios/App/App/Info.plist';
+const delegate = 'ios/App/App/AppDelegate.swift';
 
 /** What Capacitor makes, shortened. */
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
+  [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
 };
 
 function nativeProjects() {
@@ -45,5 +47,12 @@ test('an iPhone app says once why it asks for each permission, in the words that
   const reasons = synced[plist]!.matchAll(/<key>NS(\w+)UsageDescription<\/key>\n\t<string>(?=.)/g);
   expect([...reasons].map(([, about]) => about)).toEqual(['Camera', 'Microphone', 'PhotoLibrary', 'PhotoLibraryAdd']);
   expect(synced[plist]).toMatch(/Our own words[^]*<\/string>\n<\/dict>\n<\/plist>\n$/);
+  expect(sync('ios')).toEqual(synced);
+});
+
+test('an iPhone app hands its push token on', () => {
+  const { sync } = nativeProjects();
+  const synced = sync('ios');
+  expect(synced[delegate]).toMatch(/func scene[^]*\.capacitorDidRegister[^]*\.capacitorDidFailToRegister[^]*\n    \}\n\}\n$/);
   expect(sync('ios')).toEqual(synced);
 });
