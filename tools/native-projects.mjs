@@ -20,6 +20,26 @@ const pushToken = `
     }
 `;
 
+/** The App Store takes no app without it: the files plug-in reads when a file was changed. */
+const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>
+	<key>NSPrivacyAccessedAPITypes</key>
+	<array>
+		<dict>
+			<key>NSPrivacyAccessedAPIType</key>
+			<string>NSPrivacyAccessedAPICategoryFileTimestamp</string>
+			<key>NSPrivacyAccessedAPITypeReasons</key>
+			<array>
+				<string>C617.1</string>
+			</array>
+		</dict>
+	</array>
+</dict>
+</plist>
+`;
+
 const prepare = { android: prepareAndroid, ios: prepareIos };
 prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
@@ -38,6 +58,13 @@ function prepareIos() {
     return insert(missing.map(([key, reason]) => `\t<key>${key}</key>\n\t<string>${reason}</string>\n`).join(''), '</dict>', plist);
   });
   edit('ios/App/App/AppDelegate.swift', code => (code.includes('RemoteNotifications') ? code : insert(pushToken, '}', code)));
+  const manifest = 'PrivacyInfo.xcprivacy';
+  if (!existsSync(`ios/App/App/${manifest}`)) writeFileSync(`ios/App/App/${manifest}`, privacyManifest);
+  // The project names each file in four lines, by two ids. Here they follow those of another file.
+  const alike = line => line + line.replaceAll('config.xml', manifest).replaceAll('2FAD976', '2FAD977');
+  edit('ios/App/App.xcodeproj/project.pbxproj', project =>
+    project.includes(manifest) ? project : project.replace(/^.*\bconfig\.xml\b.*\n/gm, alike),
+  );
 }
 
 function edit(file, change) {

@@ -7,12 +7,17 @@ import { expect, onTestFinished, test } from 'vitest';
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
 const plist = 'ios/App/App/Info.plist';
 const delegate = 'ios/App/App/AppDelegate.swift';
+const project = 'ios/App/App.xcodeproj/project.pbxproj';
 
 /** What Capacitor makes, shortened. */
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
   [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
+  [project]: `
+    2FAD9763203C /* config.xml in Resources */ = {isa = PBXBuildFile; fileRef = 2FAD9762203C /* config.xml */; };
+    2FAD9762203C /* config.xml */ = {isa = PBXFileReference; path = config.xml; };
+`,
 };
 
 function nativeProjects() {
@@ -54,5 +59,15 @@ test('an iPhone app hands its push token on', () => {
   const { sync } = nativeProjects();
   const synced = sync('ios');
   expect(synced[delegate]).toMatch(/func scene[^]*\.capacitorDidRegister[^]*\.capacitorDidFailToRegister[^]*\n    \}\n\}\n$/);
+  expect(sync('ios')).toEqual(synced);
+});
+
+test('an iPhone app takes its privacy manifest along', () => {
+  const { sync } = nativeProjects();
+  const synced = sync('ios');
+  expect(synced[project]!.split('\n').filter(line => line.includes('PrivacyInfo'))).toEqual([
+    '    2FAD9773203C /* PrivacyInfo.xcprivacy in Resources */ = {isa = PBXBuildFile; fileRef = 2FAD9772203C /* PrivacyInfo.xcprivacy */; };',
+    '    2FAD9772203C /* PrivacyInfo.xcprivacy */ = {isa = PBXFileReference; path = PrivacyInfo.xcprivacy; };',
+  ]);
   expect(sync('ios')).toEqual(synced);
 });
