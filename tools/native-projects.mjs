@@ -44,6 +44,7 @@ const prepare = { android: prepareAndroid, ios: prepareIos };
 prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
 function prepareAndroid() {
+  edit('android/variables.gradle', text => text.replace('minSdkVersion = 24', 'minSdkVersion = 26'));
   if (existsSync('android/app/google-services.json')) return;
   // Without that file the plug-in ends the app as soon as it registers. Where there is no plug-in, the app goes on without notifications.
   edit('android/app/src/main/assets/capacitor.plugins.json', text =>
@@ -62,9 +63,11 @@ function prepareIos() {
   if (!existsSync(`ios/App/App/${manifest}`)) writeFileSync(`ios/App/App/${manifest}`, privacyManifest);
   // The project names each file in four lines, by two ids. Here they follow those of another file.
   const alike = line => line + line.replaceAll('config.xml', manifest).replaceAll('2FAD976', '2FAD977');
-  edit('ios/App/App.xcodeproj/project.pbxproj', project =>
-    project.includes(manifest) ? project : project.replace(/^.*\bconfig\.xml\b.*\n/gm, alike),
-  );
+  edit('ios/App/App.xcodeproj/project.pbxproj', project => {
+    const whole = project.includes(manifest) ? project : project.replace(/^.*\bconfig\.xml\b.*\n/gm, alike);
+    // Only that of the app: from the project's own, Capacitor writes a package that knows none above 17.
+    return whole.replace(/(INFOPLIST_FILE.*\s+IPHONEOS_DEPLOYMENT_TARGET = )15\.0/g, '$118.0');
+  });
 }
 
 function edit(file, change) {

@@ -5,6 +5,7 @@ import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
+const android = 'android/variables.gradle';
 const plist = 'ios/App/App/Info.plist';
 const delegate = 'ios/App/App/AppDelegate.swift';
 const project = 'ios/App/App.xcodeproj/project.pbxproj';
@@ -12,11 +13,15 @@ const project = 'ios/App/App.xcodeproj/project.pbxproj';
 /** What Capacitor makes, shortened. */
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
+  [android]: 'ext {\n    minSdkVersion = 24\n}\n',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
   [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
   [project]: `
     2FAD9763203C /* config.xml in Resources */ = {isa = PBXBuildFile; fileRef = 2FAD9762203C /* config.xml */; };
     2FAD9762203C /* config.xml */ = {isa = PBXFileReference; path = config.xml; };
+    IPHONEOS_DEPLOYMENT_TARGET = 15.0;
+    INFOPLIST_FILE = App/Info.plist;
+    IPHONEOS_DEPLOYMENT_TARGET = 15.0;
 `,
 };
 
@@ -43,7 +48,7 @@ test('an Android app has the push plug-in only with the file that it needs', () 
   expect(sync('android')[plugins]).toBe('[{"pkg":"@capacitor/app"}]');
   write('android/app/google-services.json', '{}');
   write(plugins, made[plugins]!);
-  expect(sync('android')).toEqual(made);
+  expect(sync('android')[plugins]).toBe(made[plugins]);
 });
 
 test('an iPhone app says once why it asks for each permission, in the words that were there before', () => {
@@ -70,4 +75,10 @@ test('an iPhone app takes its privacy manifest along', () => {
     '    2FAD9772203C /* PrivacyInfo.xcprivacy */ = {isa = PBXFileReference; path = PrivacyInfo.xcprivacy; };',
   ]);
   expect(sync('ios')).toEqual(synced);
+});
+
+test('the stores offer the app only to phones that can show it', () => {
+  const { sync } = nativeProjects();
+  expect(sync('android')[android]).toContain('minSdkVersion = 26');
+  expect(sync('ios')[project]).toMatch(/TARGET = 15\.0;\s+INFOPLIST.*\s+IPHONEOS_DEPLOYMENT_TARGET = 18\.0;/);
 });
