@@ -17,10 +17,8 @@ export interface AppMenuItem {
   show_name?: boolean;
 }
 
-/** Another app on the phone: how to ask whether it is there, how to open it, and where to get it. */
+/** Another app on the phone: how to open it, and where to get it. */
 interface OutsideApp {
-  /** Its package on Android, an address in its scheme on iOS. */
-  id: string;
   address: string;
   store: string;
 }
@@ -190,8 +188,8 @@ export const config: Config = {
   communityUrl: 'https://community.example.org/',
   communityPortalUrl: 'https://portal.example.org/',
   welfareApp: {
-    android: { id: 'org.example.welfare', address: 'welfare://', store: 'market://details?id=org.example.welfare' },
-    ios: { id: 'welfare://', address: 'welfare://', store: 'https://apps.example.org/welfare' },
+    android: { address: 'welfare://', store: 'market://details?id=org.example.welfare' },
+    ios: { address: 'welfare://', store: 'https://apps.example.org/welfare' },
   },
   waiverUrl: 'https://www.example.org/appwaiver',
   emergencyNumber: '',

@@ -29,8 +29,6 @@ export interface Device {
   openApp(address: string): Promise<boolean>;
   /** Keeps the screen on until the function that it answers is called. */
   keepAwake(): Promise<() => void>;
-  /** Whether another app is installed, by its package on Android and an address in its scheme on iOS. */
-  hasApp?(id: string): Promise<boolean>;
   /** Shows content, given as a data URL, in the app that the phone has for its type. */
   openFile?(name: string, dataUrl: string): Promise<void>;
   dialogs?: NativeDialogs;

@@ -29,7 +29,6 @@ export async function nativeDevice(): Promise<Partial<Device>> {
     },
     openWindow: url => Browser.open({ url }),
     openApp: async url => (await AppLauncher.openUrl({ url })).completed,
-    hasApp: async url => (await AppLauncher.canOpenUrl({ url })).value,
     openFile: async (name, dataUrl) => (await import('./file-opener')).openFile(name, dataUrl),
     dialogs: {
       alert: (message, title, buttonTitle) => Dialog.alert({ message, title, buttonTitle }),

@@ -6,7 +6,7 @@ import { device } from '../../../platform/device';
 import { inAppBrowserStandIn } from '../../../platform/testing/in-app-browser';
 import { openCommunity, openWelfareApp } from './outside';
 
-const browser = { dialogs: undefined, hasApp: undefined, ...device };
+const browser = { dialogs: undefined, ...device };
 afterEach(() => {
   Object.assign(device, browser);
   vi.unstubAllGlobals();
@@ -59,13 +59,15 @@ test('a resident whose property has no community is told so, and nothing opens',
 });
 
 test.each([
-  ['android', 'org.example.welfare', 'welfare://'],
-  ['android', 'none', 'market://details?id=org.example.welfare'],
-  ['ios', 'welfare://', 'welfare://'],
-  ['web', 'none', 'https://apps.example.org/welfare'],
-])('on %s with the app %s, "Welfare App" opens %s', async (platform, installed, address) => {
-  const openApp = vi.fn(async () => true);
-  Object.assign(device, { info: { ...device.info, platform }, hasApp: async (id: string) => id === installed, openApp });
+  ['android', 'welfare:', 'welfare://'],
+  ['android', 'market:', 'market://details?id=org.example.welfare'],
+  ['ios', 'welfare:', 'welfare://'],
+  ['ios', 'https:', 'https://apps.example.org/welfare'],
+  ['web', ':', 'https://apps.example.org/welfare'],
+])('on %s where an app takes "%s", "Welfare App" opens %s', async (platform, taken, address) => {
+  const opened: string[] = [];
+  const openApp = async (asked: string) => asked.includes(taken) && !!opened.push(asked);
+  Object.assign(device, { isNative: platform !== 'web', info: { ...device.info, platform }, openApp });
   await openWelfareApp();
-  expect(openApp).toHaveBeenCalledExactlyOnceWith(address);
+  expect(opened).toEqual([address]);
 });

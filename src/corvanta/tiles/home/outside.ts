@@ -17,9 +17,10 @@ export async function openCommunity() {
   }
 }
 
+/** Asked whether it has another app, a phone says no unless the native project names that app. So it is simply tried. */
 export async function openWelfareApp() {
-  const { id, address, store } = config.welfareApp[device.info.platform === 'android' ? 'android' : 'ios'];
-  await device.openApp((await device.hasApp?.(id)) ? address : store);
+  const { address, store } = config.welfareApp[device.info.platform === 'android' ? 'android' : 'ios'];
+  if (!device.isNative || !(await device.openApp(address))) await device.openApp(store);
 }
 
 /** The app is made for residents: the work of staff is on the portal. */
