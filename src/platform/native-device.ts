@@ -13,7 +13,9 @@ import type { Device, DeviceEvent } from './device';
 export async function nativeDevice(): Promise<Partial<Device>> {
   // Otherwise a phone that runs out of room may throw away the app's tables, with all that was never sent.
   void navigator.storage?.persist?.();
-  const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), Phone.getId(), Network.getStatus()]);
+  // An iPhone has no id while nobody has unlocked it since it was started.
+  const id = Phone.getId().catch(() => ({ identifier: '' }));
+  const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), id, Network.getStatus()]);
   const { platform, model, osVersion, manufacturer } = phone;
   let isOnline = network.connected;
   await Network.addListener('networkStatusChange', ({ connected }) => {
