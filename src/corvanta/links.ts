@@ -15,5 +15,6 @@ const tellTheTeam = 'This link cannot be opened. Please tell the team at your pr
 export async function openLink(link: unknown, { open = device.openWindow, refusal = tellTheTeam }: Options = {}) {
   const address = addressToOpen(link);
   if (!address) return alert(refusal);
-  await (/^(mailto|tel):/i.test(address) ? device.openApp : open)(serverAddress(address));
+  const isOpen = await (/^(mailto|tel):/i.test(address) ? device.openApp : open)(serverAddress(address));
+  if (isOpen === false) await alert(refusal); // A tablet has no app for calls.
 }
