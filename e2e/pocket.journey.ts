@@ -133,3 +133,9 @@ test('notifications that were turned off stay off until they are turned on', asy
   expect(streams).toEqual([]);
   await Promise.all([page.waitForResponse(/registerPushEndpoint/), push.check()]);
 });
+
+test('notifications that do not reach the phone are shown as turned off', async ({ app, context }) => {
+  await context.route('**/push/messages?*', route => route.abort());
+  const page = await app('resident@example.com', 'corvanta_student_settings_tile');
+  await expect(page.getByLabel('Push notifications')).not.toBeChecked();
+});

@@ -6,6 +6,7 @@ import { CheckBox } from '../../../lib/controls';
 import { SNS } from '../../../lib/session/push';
 import { gotoPage, screens } from '../../../lib/shell';
 import { icon, showMessage, View } from '../../../lib/views';
+import { device } from '../../../platform/device';
 import type { Property } from '../../places';
 import { roleOrLogout, shared } from '../../state';
 import { adornMenus, ProjectIcons } from '../../views';
@@ -39,6 +40,8 @@ function pushSwitch(property: Property) {
     value: SNS.isWanted(),
     confirmUnCheck: 'Alerts and welfare checks will no longer reach this phone. Do you want to turn notifications off?',
   });
+  // Nobody must rely on welfare checks that their phone refuses. Without a connection it says nothing.
+  if (SNS.isWanted() && device.isOnline()) void SNS.register().then(isRegistered => isRegistered || box.write(0));
   return box.on('trigger:coreCheckBoxChange', async () => {
     if (await SNS.want(!!box.value)) return;
     box.write(0);
