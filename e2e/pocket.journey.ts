@@ -139,3 +139,11 @@ test('notifications that do not reach the phone are shown as turned off', async 
   const page = await app('resident@example.com', 'corvanta_student_settings_tile');
   await expect(page.getByLabel('Push notifications')).not.toBeChecked();
 });
+
+test('above the keyboard of an iPhone one can scroll to all of the login', async ({ app }) => {
+  const page = await app(null, 'corvanta_login_tile');
+  await page.setViewportSize({ width: 390, height: 508 });
+  await page.evaluate(() => document.body.classList.add('keyboard-shown'));
+  await page.getByRole('button', { name: 'Forgotten Password?' }).click();
+  await expect(page.getByText('To reset your password')).toBeVisible();
+});
