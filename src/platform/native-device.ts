@@ -32,17 +32,20 @@ export async function nativeDevice(): Promise<Partial<Device>> {
     openWindow: url => Browser.open({ url }),
     openApp: async url => (await AppLauncher.openUrl({ url })).completed,
     openFile: async (name, dataUrl) => (await import('./file-opener')).openFile(name, dataUrl),
-    dialogs: {
-      alert: (message, title, buttonTitle) => Dialog.alert({ message, title, buttonTitle }),
-      confirm: async (message, title, [okButtonTitle, cancelButtonTitle] = ['Yes', 'No']) =>
-        (await Dialog.confirm({ message, title, okButtonTitle, cancelButtonTitle })).value,
-    },
+    // An iPhone drops its own dialog while another, or a web page, stands in front, and never answers it. Those of the app wait.
+    dialogs: platform === 'android' ? dialogs : undefined,
     hideSplashScreen: () => SplashScreen.hide(),
     // Only Android lets an app end itself, and only iOS has a bar above the keyboard.
     exitApp: platform === 'android' ? () => App.exitApp() : undefined,
     showKeyboardAccessoryBar: platform === 'ios' ? () => Keyboard.setAccessoryBarVisible({ isVisible: true }) : undefined,
   };
 }
+
+const dialogs: Device['dialogs'] = {
+  alert: (message, title, buttonTitle) => Dialog.alert({ message, title, buttonTitle }),
+  confirm: async (message, title, [okButtonTitle, cancelButtonTitle] = ['Yes', 'No']) =>
+    (await Dialog.confirm({ message, title, okButtonTitle, cancelButtonTitle })).value,
+};
 
 const listeners: { [Event in DeviceEvent]: (listener: () => void, isOnline: boolean) => Promise<PluginListenerHandle> } = {
   back: listener => App.addListener('backButton', () => listener()),
