@@ -208,12 +208,12 @@ test('an event that moves to another house takes its reminder along, and its tem
   const event = await publishEvent(site, { is_published: 0, property_id: former.id, portfolios: [former.portfolio_id], feature_image });
   const page = await portal(corporate, '/events/corporate');
   await openEvent(page, event);
-  await expect(panel(page)).toContainText('This event is not published.'); // The calendar shows it like all others.
+  await expect(entry(page, event.name)).toHaveAccessibleDescription(/hidden from residents/);
   await tab(page, 'Details');
   await act(page, 'Publish');
   await expect(page.getByText('The event has been published.')).toBeVisible();
+  await expect(entry(page, event.name)).not.toHaveAccessibleDescription(/hidden from residents/);
   await tab(page, 'Event');
-  await expect(panel(page)).not.toContainText('This event is not published.');
   await panel(page).getByLabel(next.name).check();
   await panel(page).getByLabel(former.name).uncheck();
   await act(page, 'Save');
@@ -245,7 +245,7 @@ test('an event that moves to another house takes its reminder along, and its tem
   await dialog(page).getByLabel('Start Date').fill(`05/03/${year}`);
   await page.keyboard.press('Tab');
   await answer(page, 'Copy');
-  await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}. It is not published yet.`);
+  await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}, unpublished.`);
   const copies = await stored(site, `${events}?CorvantaEvent_is_library=0&CorvantaEvent_name=${event.name}`);
   expect(copies.find((copy: { id: number }) => copy.id !== event.id)).toMatchObject({ start: `${year}-03-05 10:00:00`, is_published: 0 });
 

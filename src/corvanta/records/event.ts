@@ -83,6 +83,7 @@ export class Event extends baseOf('Corvanta.Event') {
       end: momentOf(this.get('end')),
       rsvp_deadline: momentOf(this.get('rsvp_deadline')),
       editable: this.canBeEdited(currentUser),
+      isTentative: !this.isShown,
       realTitle: `${kind} ${owners.filter(Boolean).join(', ') || 'Event'}`,
     };
   }

@@ -27,7 +27,8 @@ const entries = () =>
     const start = momentOf(`${dayOfMonth(day)} ${time}`)!;
     const editable = title !== 'Portfolio dinner';
     const realTitle = editable ? 'Property Wattle House' : 'Portfolio Harbour';
-    return { id: at + 1, title, start, end: new Date(Number(start) + 90 * 60_000), editable, realTitle };
+    const isTentative = title === 'Bike repair hour';
+    return { id: at + 1, title, start, end: new Date(Number(start) + 90 * 60_000), editable, isTentative, realTitle };
   });
 
 function eventCalendar() {

@@ -48,7 +48,10 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
       editable: true,
       unselectAuto: false,
       entryClass: 'has-tip tip-top',
-      drawEntry: (entry, el) => this.tip.attachTo(el, String(entry.realTitle ?? '')),
+      drawEntry: (entry, el) => {
+        if (entry.isTentative) el.ariaDescription += ', hidden from residents';
+        this.tip.attachTo(el, String(entry.realTitle ?? ''));
+      },
       entryClick: entry => vent.trigger('click:fullcalendar:event', entry),
       entryMoved: (entry, shift, revert) => vent.trigger('drag:fullcalendar:event', entry, shift, revert),
       select: ({ start, end }, event, view) => vent.trigger('select:fullcalendar:dates', start, end, event, view),

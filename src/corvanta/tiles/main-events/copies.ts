@@ -68,7 +68,7 @@ export function applyTemplate(template: Event, page: PageOptions) {
   });
   view.on('trigger:formSubmit', (event: Event) => {
     open.close();
-    showMessage('success', `The event has been added to the calendar on ${longDay(event.get('start'))}. It is not published yet.`);
+    showMessage('success', `The event has been added to the calendar on ${longDay(event.get('start'))}, unpublished.`);
   });
 }
 

@@ -6,7 +6,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { beforeAnyChange, listOf, patient } from '../../../lib/data';
-import { isEmpty, isOn, isSame, timestampOf } from '../../../lib/entity';
+import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
@@ -71,11 +71,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
     const warning = isStored && isEditable ? sharedWarning(event) : undefined;
-    const isWaiting = isStored && !event.isTemplate && !isOn(event.get('is_published'));
     return html`
       ${isEditable ? nothing : lockedNote(event)}
       ${warning ? html`<p class="panel-note">${warning}</p>` : nothing}
-      ${isWaiting ? html`<p class="panel-note">This event is not published. Residents do not see it.</p>` : nothing}
       ${this.place('form', () => this.form)}
       ${actionBar([
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },

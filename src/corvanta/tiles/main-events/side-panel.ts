@@ -29,6 +29,8 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
     });
     Object.assign(this.el, { role: 'region', ariaLabel: model.isNew() ? 'New event' : model.displayText });
     this.listenTo(model, 'sync', () => updateListed(model));
+    // The calendar shows whether residents see it.
+    this.listenTo(model, 'change:is_published', () => page.vent.trigger('trigger:refetchEvents'));
     // It is the list at the door, and brings the event along.
     if (tabRoutesOf(model).includes('attendees')) onWake(this, () => loadAttendees(model));
     closeByBack(this, () => page.vent.trigger('leave:sidepanel'));

@@ -100,7 +100,9 @@ export class Grid {
   mark(isMarked: (entry: Entry) => boolean) {
     this.calendar.setOption('eventClassNames', ({ event }) => {
       const entry = entryOf(event);
-      const classes = entry ? [this.settings.entryClass, isMarked(entry) && 'open', entry.editable === false && 'locked'] : [];
+      if (!entry) return [];
+      const { editable, isTentative } = entry;
+      const classes = [this.settings.entryClass, isMarked(entry) && 'open', editable === false && 'locked', isTentative && 'tentative'];
       return classes.filter(name => typeof name === 'string');
     });
   }

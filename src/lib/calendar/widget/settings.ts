@@ -23,6 +23,8 @@ export interface Entry {
   allDay?: boolean;
   /** False keeps it in place on a calendar whose entries can be moved. */
   editable?: boolean;
+  /** Drawn with a dashed edge, such as an event that is not published. */
+  isTentative?: boolean;
   isOccurrence?: boolean;
   [more: string]: unknown;
 }
