@@ -31,10 +31,11 @@ export const targetsOf = (aimed: Aimed) =>
     id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
   );
 
-/** For whoever looks at one house, and would change, move or delete it for the others too. */
-export function sharedWarning(aimed: Pick<Aimed, 'get'>) {
-  const places = aimed.get('propertys')?.length ?? 0;
-  return places > 1 ? `Shared by ${places} properties: what you do counts for all.` : undefined;
+/** For whoever looks at these places alone, and would change, move or delete it for others too. */
+export function sharedBeyond(shown: readonly Property[], aimed: Pick<Aimed, 'get'>) {
+  const places = aimed.get('propertys') ?? [];
+  const isWider = places.some(id => !shown.some(property => compareIds(property.id, id)));
+  return isWider && places.length > 1 ? `shared by ${places.length} properties` : undefined;
 }
 
 /**

@@ -28,7 +28,7 @@ import {
   whileSaving,
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
-import { sharedWarning, targetsOf, type Property } from '../../places';
+import { sharedBeyond, targetsOf, type Property } from '../../places';
 import { creatorKeys } from '../../shared-fields';
 import { nameAndPlace, shared } from '../../state';
 import { featureImageProblem } from '../../values';
@@ -247,8 +247,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private async onDeleteButtonClicked() {
-    const question = [`Do you want to delete the post “${this.original.displayText}”?`, sharedWarning(this.original)];
-    if (!(await confirm(question.filter(Boolean).join('\n'), { warning: true }))) return;
+    const shared = sharedBeyond(this.options.scopedProperties ?? [], this.original);
+    const post = [`“${this.original.displayText}”`, shared].filter(Boolean).join(', ');
+    if (!(await confirm(`Do you want to delete the post ${post}?`, { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);

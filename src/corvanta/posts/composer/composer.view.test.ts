@@ -28,7 +28,7 @@ test('a post keeps the properties that its editor does not manage, and is delete
   const aimedAt = compose({ id: 1, propertys: [1, 2], _propertys: properties(1, 2) }, { scopedProperties });
   await expect.element(page.getByText('Also goes to House 1')).toBeVisible();
   await press('Delete');
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('Shared by 2 properties');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('“Lift”, shared by 2 properties?');
   await press('No');
   await page.getByLabelText('Select All').click();
   await press('Save');

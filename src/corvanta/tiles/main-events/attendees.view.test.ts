@@ -72,7 +72,9 @@ test('staff who remove a guest read first how many places go', async () => {
   (await line.call(0)).answer([{ ...booking, property_id: 1 }]);
   await page.getByText('Ava Cohen').click();
   await page.getByRole('button', { name: 'Remove Ava Cohen' }).click();
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('All 2 of their tickets go.');
+  await expect
+    .element(page.getByRole('dialog'))
+    .toHaveTextContent('Ava Cohen, Wattle House, loses 2 tickets and cannot book this event again.');
 });
 
 test.each([

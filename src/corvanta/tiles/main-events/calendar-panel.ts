@@ -108,7 +108,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
 
   private async moveEntry({ id, start }: Entry, _shift: number, putBack: () => void) {
     const event = shared.currentEvents.get(id);
-    if (!event || !(await isMoveMeant(event))) return putBack();
+    if (!event || !(await isMoveMeant(event, this.options))) return putBack();
     // Before the save: by the time of its answer, somebody may be typing in another event.
     this.options.vent.trigger('click:sidepanel:close:button');
     if (!(await moveEvent(event, start!))) return putBack();

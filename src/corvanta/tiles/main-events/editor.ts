@@ -10,7 +10,7 @@ import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
-import { sharedWarning, targetsOf } from '../../places';
+import { sharedBeyond, targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
@@ -20,7 +20,7 @@ import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
 import { untoldGuests } from './moving';
-import { refundWarning } from './notices';
+import { needsRefunds } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -55,6 +55,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private get vent() {
     return this.options.page.vent;
   }
+  private get shared() {
+    return sharedBeyond(this.options.page.scopedProperties, this.model);
+  }
   private get targetIds() {
     return this.targets.models.map(({ id }) => Number(id)).sort();
   }
@@ -70,10 +73,10 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   override template() {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
-    const warning = isStored && isEditable ? sharedWarning(event) : undefined;
+    const shared = isStored && isEditable ? this.shared : undefined;
     return html`
       ${isEditable ? nothing : lockedNote(event)}
-      ${warning ? html`<p class="panel-note">${warning}</p>` : nothing}
+      ${shared ? html`<p class="panel-note">This event is ${shared}.</p>` : nothing}
       ${this.place('form', () => this.form)}
       ${actionBar([
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
@@ -144,7 +147,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async remove(title: string, isNeeded = () => true) {
     await this.readAgain();
-    if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
+    if (!isNeeded() || !(await confirm(whatGoes(this.model, this.shared), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -196,13 +199,12 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 }
 
 /** Names the event: by the time of the question another one may be open. */
-function whatGoes(event: Event) {
+function whatGoes(event: Event, shared?: string) {
   const tickets = event.get('attendee_count');
-  const loss = event.hasFinished()
-    ? ['Reports lose its attendance and income.']
-    : [refundWarning(event, attendeeLists(event).GOING), untoldGuests(event)];
-  const losses = tickets ? [`Tickets that go with it: ${tickets}`, ...loss] : [];
-  return ['If Yes, the event will be permanently removed', event.displayText, sharedWarning(event), ...losses].filter(Boolean).join('\n');
+  const refunds = needsRefunds(event, attendeeLists(event).GOING) ? ', and refund them' : '';
+  const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
+  const what = [event.displayText, shared, tickets && `${tickets} attending`].filter(Boolean).join(', ');
+  return ['If Yes, the event will be permanently removed', what, ...(tickets ? [loss] : [])].join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */

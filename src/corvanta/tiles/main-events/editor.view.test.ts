@@ -77,7 +77,7 @@ test('another house takes none away from those that somebody else looks after or
 
 test('whoever opens an event of several houses is told that what they do counts for all', async () => {
   const { model } = open({});
-  const warning = page.getByText('Shared by 2 properties');
+  const warning = page.getByText('shared by 2 properties');
   await expect.element(warning).toBeVisible();
   model.set({ propertys: [1] });
   await expect.element(warning).not.toBeInTheDocument();
@@ -116,7 +116,11 @@ test('an event that a colleague has published since it was opened stays in sight
 });
 
 test.each([
-  ['names the tickets that are sold by now', {}, /Tickets that go with it: 2.*PAID EVENT.*Attendees are not told/s],
+  [
+    'names the tickets that are sold by now',
+    {},
+    /Tea, shared by 2 properties, 2 attending.*Write to its attendees first, and refund them/s,
+  ],
   ['says what reports lose of a past event', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, /its attendance and income/],
 ])('the question before a deletion %s', async (_, times, told) => {
   const { line, stored } = open({ attendee_count: 0, ticket_price: 5, ...times });
@@ -140,7 +144,7 @@ test('an event that has become free still warns of refunds while somebody has pa
   const { line, stored } = await withBooking({ status: 'PAID' }, { ticket_price: 0 });
   await page.getByRole('button', { name: 'Delete' }).click();
   (await line.call(2)).answer({ ...stored, attendee_count: 1 });
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 1.*PAID EVENT/s);
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/1 attending.*refund them/s);
   await page.getByRole('button', { name: 'No' }).click();
 });
 

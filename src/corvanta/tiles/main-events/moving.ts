@@ -4,8 +4,9 @@ import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
 import { lengthOf, startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
-import { sharedWarning } from '../../places';
+import { sharedBeyond } from '../../places';
 import type { Event } from '../../records';
+import type { PageOptions } from './given';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {
@@ -18,16 +19,14 @@ declare module '../../../lib/data/bus' {
 const lengthAfterMove = 60;
 
 /** For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. */
-export const untoldGuests = (event: Event) => (event.get('attendee_count') ? 'Attendees are not told. Write to them on their tab.' : '');
+export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
 
-export function isMoveMeant(event: Event) {
-  const message = [
-    `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`,
-    lengthOf(event) !== lengthAfterMove && 'It will last one hour, until you set its end again.',
-    sharedWarning(event),
-    untoldGuests(event),
-  ];
-  return confirm(message.filter(Boolean).join('\n'), { title: 'Do you want to move this event?' });
+export function isMoveMeant(event: Event, { scopedProperties }: PageOptions) {
+  const shared = sharedBeyond(scopedProperties, event);
+  const itself = [shared && `is ${shared}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
+  const notes = [itself && `It ${itself}.`, untoldGuests(event)].filter(Boolean).join(' ');
+  const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
+  return confirm(notes ? `${question}\n${notes}` : question, { title: 'Do you want to move this event?' });
 }
 
 /** Stores the event at the time that its entry was dragged to. Returns whether it was stored. */

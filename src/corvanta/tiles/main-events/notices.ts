@@ -12,8 +12,8 @@ import type { PageOptions } from './given';
 const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
 
 /** For whoever takes places away. An event that is free by now may have been paid for before. */
-export const refundWarning = (event: Event, attendees: readonly Attendee[]) =>
-  !event.isFree || attendees.some(({ booking }) => isPaid(booking.get('status'))) ? paidWarning : undefined;
+export const needsRefunds = (event: Event, attendees: readonly Attendee[]) =>
+  !event.isFree || attendees.some(({ booking }) => isPaid(booking.get('status')));
 
 const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
   vent,
@@ -68,10 +68,10 @@ async function notify(composer: Composer) {
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
   const own = attendeeLists(event).GOING.filter(attendee => attendee.resident === resident);
   const tickets = ticketsOf(own);
-  const losses = ['They cannot book this event again.', tickets > 1 && `All ${tickets} of their tickets go.`, refundWarning(event, own)];
+  const loss = `${nameAndPlace(resident)}, ${tickets > 1 ? `loses ${tickets} tickets and ` : ''}cannot book this event again.`;
   const question = dialog({
     title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
-    message: [nameAndPlace(resident), ...losses].filter(Boolean).join('\n'),
+    message: needsRefunds(event, own) ? `${loss}\n${paidWarning}` : loss,
     view: composer,
     buttons: ['Yes', 'No'],
     warning: true,
