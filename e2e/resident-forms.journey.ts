@@ -200,10 +200,8 @@ test('a removed resident moves in again once the account at another address is c
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
   await press(page, 'Remove');
-  await expect(page.getByRole('dialog')).toContainText(
-    'Robin Returner, Wattle House will be deleted.\nTheir tickets for coming events go too',
-  );
-  await expect(page.getByRole('dialog')).toContainText('To delete their login too, remove them on their own page');
+  await expect(page.getByRole('dialog')).toContainText('Robin Returner, Wattle House will be deleted.\nTheir tickets go too');
+  await expect(page.getByRole('dialog')).toContainText('Their login stays: only their own page deletes it.');
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 

@@ -9,13 +9,13 @@ export const lossOfLogin = ({ displayText }: AnyRecord) =>
   `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
 
 /** What goes along with a resident, for whoever asks before one is deleted: nobody else would think of the refund. */
-export const lossOfTickets = 'Their tickets for coming events go too, even paid ones.';
+export const lossOfTickets = 'Their tickets go too, even paid ones.';
 
 /** The same for whoever deletes them for good. Nothing is left by which an import knows them: a list that still names them brings them back. */
-export const lossOfResident = `${lossOfTickets}\nIf they have moved out or died, end their lease instead: that keeps their history.`;
+export const lossOfResident = `${lossOfTickets}\nIf they moved out or died, end their lease instead.`;
 
 /** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
-export const lossButLogin = `${lossOfResident}\nTo delete their login too, remove them on their own page (the pencil under "Residents", on a wide screen).`;
+export const lossButLogin = `${lossOfResident}\nTheir login stays: only their own page deletes it.`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>
