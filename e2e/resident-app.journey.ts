@@ -67,7 +67,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       const card = await open(page, name);
       await button(card, 'Join Waitlist').click();
       await expect(button(card, 'In Waitlist')).toBeDisabled();
-      await expect(card).toContainText('a place that comes free goes to whoever takes it first');
+      await expect(card).toContainText('goes to whoever books it first');
       await button(card, name).click();
       await expect(card.locator('.state')).toHaveText('In Waitlist');
       await expect(button(card, name)).toHaveAccessibleDescription(/, In Waitlist$/);

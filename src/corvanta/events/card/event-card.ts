@@ -131,7 +131,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
       </button>
       <button type="button" class="button expand bookEventButton event-${this.model.id} ${classes}" aria-disabled=${!press} aria-live="polite"
         @click=${this.bookEvent}>${situation.isGoing ? icon(check) : nothing}${label}</button>
-      ${situation.isWaiting && situation.isFull ? html`<small class="quiet">Look here now and then: a place that comes free goes to whoever takes it first.</small>` : nothing}
+      ${situation.isWaiting && situation.isFull ? html`<small class="quiet">A place that comes free goes to whoever books it first.</small>` : nothing}
       ${leave ? html`<button type="button" class="button small quiet leave" @click=${this.leave}>${leave.label}</button>` : nothing}`;
   }
 
@@ -177,6 +177,6 @@ const fact = (picture: string, name: string, value: string | null) =>
 
 /** The button says "me", and takes back the whole booking. */
 function confirmLeaving(event: Event) {
-  const guests = (event.get('max_tickets') ?? 1) > 1 ? '\nThe tickets that you have booked for others go too.' : '';
+  const guests = (event.get('max_tickets') ?? 1) > 1 ? '\nAny tickets for others go too.' : '';
   return confirm(`You are about to leave an event. There are no refunds available${guests}`, { title: 'Are you sure?', warning: true });
 }

@@ -13,7 +13,5 @@ test('whoever removes themselves from an event reads first that the places of th
   const booked = { name: 'Film', start: '2999-01-01 10:00:00', attendance_status: 'PAID', max_tickets: 4 };
   show(() => new EventCard({ model: recordOf('Corvanta.Event', { id: 1, ...booked }), vent: new Emitter() }));
   await page.getByRole('button', { name: 'Remove me from this event' }).click();
-  await expect
-    .element(page.getByRole('dialog'))
-    .toHaveTextContent('no refunds available The tickets that you have booked for others go too.');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('no refunds available Any tickets for others go too.');
 });
