@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { failedState, failureText, loadingState, View } from '../../../lib/views';
+import { failedState, failureText, loadingState, onWake, View } from '../../../lib/views';
 import { loadAttendees, residentsOf, ticketsOf, type Attendee } from './attendance';
 import type { TabOptions } from './given';
 
@@ -11,6 +11,7 @@ export class AttendeesTab extends View<TabOptions> {
 
   override onShow() {
     this.listenTo(this.residents, 'request sync error', this.redraw);
+    onWake(this, () => loadAttendees(this.model));
     if (!this.residents.isLoading) void loadAttendees(this.model);
   }
 

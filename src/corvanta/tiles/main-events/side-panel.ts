@@ -1,7 +1,6 @@
 import { closeByBack, isTouched, onWake, Tabs, type Tab } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
-import { loadAttendees } from './attendance';
 import { CorvantaEventAttendeesWebView } from './attendees';
 import { DetailsTab } from './details';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
@@ -31,8 +30,8 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
     this.listenTo(model, 'sync', () => updateListed(model));
     // The calendar shows whether residents see it.
     this.listenTo(model, 'change:is_published', () => page.vent.trigger('trigger:refetchEvents'));
-    // It is the list at the door, and brings the event along.
-    if (tabRoutesOf(model).includes('attendees')) onWake(this, () => loadAttendees(model));
+    // Who goes is asked again by the tabs that show it: that answer is many times as long.
+    if (!model.isNew() && !model.isTemplate) onWake(this, () => model.fetch({}, { suppressSpinner: true }).catch(() => {}));
     closeByBack(this, () => page.vent.trigger('leave:sidepanel'));
   }
 }
