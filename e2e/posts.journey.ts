@@ -30,7 +30,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await field(page, 'Details').fill('On the roof.');
   await page.getByRole('button', { name: 'Create' }).dblclick();
   await expect(rows(page)).toHaveText([/<b>Pizza<\/b> night\s+Notice\s+[\d/]+\s+Tom Walker/]);
-  await expect(page.getByText('The post has been saved as a draft. You can publish it from its preview.')).toBeVisible();
+  await expect(page.getByText('The post has been saved as a draft.')).toBeVisible();
   expect(await stored()).toMatchObject({ is_published: 0, coupon_code: null });
   expect((await stored())._feature_image.size).toBeLessThanOrEqual(102_400);
 

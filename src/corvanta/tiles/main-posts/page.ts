@@ -141,7 +141,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   /** Shows a post that was saved in the list to which it belongs now. Whoever has left it meanwhile may be writing another. */
   private follow(saved?: Post, done?: Outcome, isLeft = false) {
     const isIn = (list: PostList) => done === 'saved' && saved && list.admits(saved);
-    const inDrafts = isIn(drafts) ? ' as a draft. You can publish it from its preview' : '';
+    const inDrafts = isIn(drafts) ? ' as a draft' : '';
     const inPublished = isIn(published) ? '. Residents are not notified of the change' : '';
     if (done) showMessage('success', `The post has been ${done}${inDrafts}${inPublished}.`);
     if (isLeft) return;
