@@ -200,8 +200,9 @@ test('a removed resident moves in again once the account at another address is c
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
   await press(page, 'Remove');
-  await expect(page.getByRole('dialog')).toContainText('Robin Returner, Wattle House will be deleted.\nTheir tickets go too');
-  await expect(page.getByRole('dialog')).toContainText('Their login stays: only their own page deletes it.');
+  await expect(page.getByRole('dialog')).toContainText(
+    'Robin Returner, Wattle House will be deleted with any paid tickets, but not their login.\nIf they have moved out',
+  );
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 
@@ -217,12 +218,12 @@ test('a removed resident moves in again once the account at another address is c
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
   await press(page, 'Clear account data');
-  await message(page, 'Robin Parent, Wattle House will be deleted.');
+  await message(page, 'Robin Parent, Wattle House will be deleted with any paid tickets.');
   await press(page, 'No');
   await fill(page, { Email: email });
   await press(page, 'Save');
   await press(page, 'Clear account data');
-  await message(page, 'If they only move here');
+  await message(page, 'If they live in a house of other staff');
   await press(page, 'Yes');
   await message(page, 'Existing resident data has been cleared');
   await press(page, 'OK');

@@ -4,18 +4,19 @@ import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity
 import '../late-definitions';
 import { memberOf } from './members';
 
+const withLogin = 'and can no longer sign in unless they have another role here';
+
 /** What the deletion of a person who signs in comes to. */
-export const lossOfLogin = ({ displayText }: AnyRecord) =>
-  `${displayText} will be deleted, and can no longer sign in unless they have another role here.`;
+export const lossOfLogin = ({ displayText }: AnyRecord) => `${displayText} will be deleted, ${withLogin}.`;
 
-/** What goes along with a resident, for whoever asks before one is deleted: nobody else would think of the refund. */
-export const lossOfTickets = 'Their tickets go too, even paid ones.';
+/** The same for a resident. Only the removal on their own page takes their login, which no list shows to staff once they are gone. */
+export const lossOfResident = (who: string, { takesLogin = false } = {}) =>
+  `${withTickets(who)}, ${takesLogin ? withLogin : 'but not their login'}.\n` +
+  // Nothing would be left by which an import knows them: a list that still names them brings them back.
+  'If they have moved out or died, end their lease instead.';
 
-/** The same for whoever deletes them for good. Nothing is left by which an import knows them: a list that still names them brings them back. */
-export const lossOfResident = `${lossOfTickets}\nIf they moved out or died, end their lease instead.`;
-
-/** The same where their login stays: whoever wants to be forgotten would still have one, which no list shows to staff. */
-export const lossButLogin = `${lossOfResident}\nTheir login stays: only their own page deletes it.`;
+/** Nobody else would think of the refund. */
+export const withTickets = (who: string) => `${who} will be deleted with any paid tickets`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>

@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { destroyWithMember, lossButLogin } from '../../records/leaving';
+import { destroyWithMember, lossOfResident } from '../../records/leaving';
 import { resendRegistrationEmail } from '../../records/members';
 import { nameAndPlace } from '../../state';
 import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
@@ -14,7 +14,7 @@ const activate = action<{ student_id: Id }>({ path: `${root}/activate`, changes 
 const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, changes });
 
 export async function remove(resident: Resident) {
-  if (!(await confirmRemoval(resident, { loss: `${nameAndPlace(resident)} will be deleted.\n${lossButLogin}` }))) return;
+  if (!(await confirmRemoval(resident, { loss: lossOfResident(nameAndPlace(resident)) }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { getLogger } from '../../../../lib/log';
 import { onWake, settleWork, View } from '../../../../lib/views';
-import { destroyWithLogin, lossOfLogin, lossOfResident } from '../../../records/leaving';
+import { destroyWithLogin, lossOfResident } from '../../../records/leaving';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { backButton } from '../one-resident';
@@ -60,7 +60,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    const loss = `${lossOfLogin(this.model)}\n${lossOfResident}`;
+    const loss = lossOfResident(this.model.displayText, { takesLogin: true });
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);

@@ -4,7 +4,7 @@ import { Form } from '../../../../lib/controls';
 import { action, listOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
-import { lossButLogin, lossOfTickets } from '../../../records/leaving';
+import { lossOfResident, withTickets } from '../../../records/leaving';
 import { nameAndPlace, shared } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
@@ -34,8 +34,7 @@ export class ResidentEditForm extends Form<Resident> {
 
   private async remove(close: () => void) {
     const resident = this.options.model!;
-    const loss = `${nameAndPlace(resident)} will be deleted.\n${lossButLogin}`;
-    if (await confirmRemoval(resident, { loss })) saidDeleted(await resident.destroy());
+    if (await confirmRemoval(resident, { loss: lossOfResident(nameAndPlace(resident)) })) saidDeleted(await resident.destroy());
     else if (!this.draft.isChanged()) close();
   }
 }
@@ -85,11 +84,13 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
   if (!email) return;
+  const residents = await residentsAt(email);
   const question = [
     `Are you sure you want to delete User, Member and Student data related to ${email}?`,
-    ...(await residentsAt(email)).map(resident => `${nameAndPlace(resident)} will be deleted.`),
-    lossOfTickets,
-    'If they only move here, change the property on their own page instead, or ask head office to.',
+    ...residents.map(resident => `${withTickets(nameAndPlace(resident))}.`),
+    residents.length
+      ? 'If they only move here, change the property on their own page instead.'
+      : 'If they live in a house of other staff, ask head office to move them instead.',
   ];
   if (!(await confirm(question.join('\n'), { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
