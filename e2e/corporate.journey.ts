@@ -241,7 +241,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await expect(page.locator('.veska-message')).toHaveText(`Adele ${lastname} has been saved.`);
   await expect(rowOf(page, lastname)).toContainText('Adele');
 
-  const goesOn = /scheduled posts still go out.*sends its alerts or reports to them/;
+  const goesOn = /scheduled posts still go out.*alerts and reports still go to them/;
   await rowOf(page, lastname).getByRole('button', { name: 'Deactivate' }).click();
   await expect(page.getByRole('dialog')).toContainText(goesOn);
   await press(page, 'Yes');

@@ -15,7 +15,7 @@ const expand = ['member_id'];
 const cannotInvite = 'Cannot send activation email to active members';
 
 /** What goes on without somebody who works here. Calls for help, and who has answered "Poor", would reach only them. */
-const goesOn = 'Their scheduled posts still go out. If a property sends its alerts or reports to them, please change that in its settings.';
+const goesOn = "Their scheduled posts still go out, and any alerts and reports still go to them until you change the property's settings.";
 
 export const memberFields = {
   firstname: { label: 'First Name', width: 'medium-4' },
