@@ -364,7 +364,7 @@ test('a university is added and read by staff, a region keeps its name, what is 
   await portal('staff@example.com', '/property-manager/property/3/universities');
   await expect(page).toHaveURL('/universities/pelbrook-staff/property/3');
   await expect(rowOf(page, name).locator('td').nth(3)).toHaveText('0');
-  await expect(page.getByText('Only universities that get reports')).toBeVisible(); // Else its figures contradict the residents' list.
+  await expect(page.getByRole('heading', { name: 'Universities that require curfew management' })).toBeVisible(); // Else its figures contradict the residents' list.
   await openRow(page, name);
   await expect(page.locator('.veska-chip')).toHaveText('Saltbush Terrace');
   await expect(page.getByRole('button', { name: /^(Add|Update|Remove)/ })).toHaveCount(0);

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { Tabs, View, type AnyView } from '../../lib/views';
 import type { Property } from '../places';
 import { propertyMark } from '../views';
@@ -9,7 +9,7 @@ export const propertyTitle = (property: Property) =>
   html`<header class="page-title">${propertyMark(property)}<h1>${property.get('name')}</h1></header>`;
 
 /** A view as a page of its own. Above a line of tabs the heading is only heard: the tabs say it to the eye. */
-export const titled = (heading: string, view: AnyView, note?: string) => new Titled({ heading, view, note });
+export const titled = (heading: string, view: AnyView) => new Titled({ heading, view });
 
 /** Fields that belong together: their heading, with a note or a button under it, stands beside them. */
 export const fieldCard = (heading: string, content: unknown, aside?: unknown) => html`
@@ -18,12 +18,11 @@ export const fieldCard = (heading: string, content: unknown, aside?: unknown) =>
     <div class="veska-form">${content}</div>
   </section>`;
 
-class Titled extends View<{ heading: string; view: AnyView; note?: string }> {
+class Titled extends View<{ heading: string; view: AnyView }> {
   override template() {
-    const { heading, view, note } = this.options;
+    const { heading, view } = this.options;
     return html`
       <header class=${view instanceof Tabs ? 'only-heard' : 'page-title'}><h1>${heading}</h1><span class="end">${view.actionsAbove?.()}</span></header>
-      ${note ? html`<p class="quiet">${note}</p>` : nothing}
       ${this.place('view', () => view)}`;
   }
 }

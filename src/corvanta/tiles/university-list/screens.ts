@@ -34,7 +34,8 @@ async function universitiesAt(properties: readonly Id[]) {
     hideCreate: true,
     readonly: true,
   });
-  return titled('Universities', list, byId.size ? 'Only universities that get reports, each with its students who live here.' : undefined);
+  // Whoever took them for all universities would miss students beside the list of residents.
+  return titled('Universities that require curfew management', list);
 }
 
 class NoUniversities extends View {
