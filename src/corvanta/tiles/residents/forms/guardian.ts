@@ -23,7 +23,8 @@ export const guardianList = () =>
 /** What is changed or removed here is so for everybody whom the guardian stands for, and the list does not show them. */
 class GuardianForm implements InstanceView<Guardian> {
   readonly closesOnNo = true;
-  private residents = '';
+  /** Missing until they have been read. */
+  private residents?: string;
 
   onOpen(form: Form<Guardian>) {
     if (!form.draft.isNew()) this.readResidents(form.draft).then(() => form.render(), reportFailure);
@@ -37,7 +38,8 @@ class GuardianForm implements InstanceView<Guardian> {
       guardian_email: { ...third, label: 'Guardian Email', fieldId: idOf('GuardianEmail') },
       email_preference: { ...third, label: 'Email Preference', empty: 'Reporting Type', fieldId: idOf('EmailPreference') },
     });
-    const note = this.residents ? `Guardian of ${this.residents}` : 'An administrator has to choose whose guardian this is.';
+    const isNobodys = form.draft.isNew() || this.residents === '';
+    const note = isNobodys ? 'An administrator has to choose whose guardian this is.' : this.residents && `Guardian of ${this.residents}`;
     return [fields, html`<p class="notes">${note}</p>`];
   }
 
@@ -48,7 +50,7 @@ class GuardianForm implements InstanceView<Guardian> {
   }
 
   lossOf({ displayText }: Guardian) {
-    return `${displayText} will be deleted${this.residents && `, and is no longer the guardian of ${this.residents}`}.`;
+    return `${displayText} will be deleted${this.residents ? `, and is no longer the guardian of ${this.residents}` : ''}.`;
   }
 
   remove(guardian: Guardian) {
