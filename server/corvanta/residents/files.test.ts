@@ -102,7 +102,7 @@ test('a column that is not known is named, and the mended file brings what was m
     ...complete,
   ]);
   expect(await importWith('Room,Phone', 'B202,0491 570 157')).toEqual([
-    'Line 2: The list has another room for Zoë Müller. If it is right, change it on their page',
+    'Line 2: Zoë Müller has room A101 here. If the list is right, change it on their page',
     ...complete,
   ]);
 });
@@ -111,7 +111,7 @@ test('a list in which a birthday was put right says that the age of whoever live
   const { upload } = firm();
   await upload(zoe);
   expect((await upload(zoe.replace('2005', '2011'))).body.errors).toEqual([
-    'Line 2: The list has another date of birth for Zoë Müller. If it is right, change it on their page',
+    'Line 2: Zoë Müller has the date of birth 05-03-2005 here. If the list is right, change it on their page',
   ]);
 });
 
@@ -138,7 +138,12 @@ test('a resident who was deleted can be imported again at the address of the log
 });
 
 test.each([
-  ['leaves in the middle of it', day(0), { lease_end: day(0), room_number: 'A1' }, [expect.stringContaining('Line 2: Mia Reed leaves on')]],
+  [
+    'leaves in the middle of it',
+    day(0),
+    { lease_end: day(0), room_number: 'A1' },
+    [expect.stringContaining('Line 2: Mia Reed has a lease from')],
+  ],
   ['has left before it begins', day(-1), { lease_start: day(0), lease_end: '2099-12-31', room_number: null }, []],
 ])('a resident who is imported with a new lease, and %s', async (_, lease_end, becomes, errors) => {
   const { upload, near, stored, site } = firm();
@@ -206,16 +211,16 @@ test('a list from before somebody changed their surname and address together doe
 });
 
 test.each([
-  ['left', day(-1)],
-  ['left', '2020-02-01'], // They never came, so staff have ended the lease on its first day.
-  ['leaves', day(9)],
-])('a resident who %s early stays away when the list that they came with is sent again', async (said, lease_end) => {
+  ['left early', day(-1)],
+  ['never came', '2020-02-01'], // Staff have ended the lease on its first day.
+  ['leaves early', day(9)],
+])('a resident who %s stays away when the list that they came with is sent again', async (_, lease_end) => {
   const { upload, near, site } = firm();
   await upload(zoe);
   const residents = site.server.records('Corvanta.Student');
   const { id } = residents.first({ property_id: near.Property, sort: 'id', direction: 'DESC' })!;
   residents.save({ lease_end }, id);
-  expect((await upload(zoe)).body.errors).toEqual([expect.stringContaining(`Line 2: Zoë Müller ${said} on`)]);
+  expect((await upload(zoe)).body.errors).toEqual([expect.stringContaining(`to ${dayFirst(lease_end)} here.`)]);
   expect(residents.get(id).lease_end).toBe(lease_end);
 });
 
@@ -224,7 +229,7 @@ test('a list in which residents leave earlier than was planned says that their l
   await upload(zoe);
   for (const end of [day(-1), day(9)]) {
     const { success, errors } = (await upload(zoe.replace('31-12-2099', dayFirst(end)))).body;
-    expect([success, errors]).toEqual([false, [expect.stringContaining('Line 2: Zoë Müller stays until 31-12-2099.')]]);
+    expect([success, errors]).toEqual([false, [expect.stringContaining('to 31-12-2099 here.')]]);
   }
   expect(names()).toEqual(['Zoë Müller']);
 });
@@ -247,10 +252,10 @@ test('of guests who come twice, the import says what it cannot keep: another roo
     (await upload(`${headings},Room\nYuki,Mori,yuki@example.org,05-03-2005,${dayFirst(day(from))},${dayFirst(day(to))},,,${room}`)).body
       .errors;
   expect(await visit('A1', 0, 7)).toEqual([]);
-  expect(await visit('B2', 7, 14)).toEqual(['Line 2: The list has another room for Yuki Mori. If it is right, change it on their page']);
+  expect(await visit('B2', 7, 14)).toEqual(['Line 2: Yuki Mori has room A1 here. If the list is right, change it on their page']);
   const { id } = site.server.records('Corvanta.Student').first({ room_number: 'A1', lease_end: day(14) })!;
   site.server.records('Corvanta.Student').save({ lease_start: day(10) }, id);
-  expect(await visit('A1', 2, 5)).toEqual([expect.stringContaining(`Yuki Mori comes on ${dayFirst(day(10))}.`)]);
+  expect(await visit('A1', 2, 5)).toEqual([expect.stringContaining(`Yuki Mori has a lease from ${dayFirst(day(10))}`)]);
   expect(names()).toEqual(['Yuki Mori']);
 });
 

@@ -70,36 +70,16 @@ const standings: { readonly [who: string]: Standing } = {
     report: 'staying',
     takes: (known, listed) => ({ ...whatIsMissing(known, listed), lease_end: listed.lease_end }),
   },
-  // Staff may have ended the lease since the list was made.
-  'leaves or left before the end of the lease in the list': {
-    isSo: (known, listed) => isSame(known) && listed.lease_end > known.lease_end,
-    report: known =>
-      `${nameOf(known)} ${hasEnded(known) ? 'left' : 'leaves'} on ${shownDate(known.lease_end)}. ` +
-      'If they stay, change the end of their lease on their page',
-  },
-  // Guests come more than once, and have one lease.
-  'is to come before the lease that they have': {
-    isSo: (known, listed) => isSame(known) && !hasEnded(listed) && listed.lease_end < known.lease_start,
-    report: known =>
-      `${nameOf(known)} comes on ${shownDate(known.lease_start)}. If they come earlier, change the start of their lease on their page`,
-  },
-  // Either they leave earlier than was planned, or the list is from before they stayed on.
-  'stays after the end of the lease in the list': {
-    isSo: (known, listed) =>
-      isSame(known) && !hasEnded(known) && known.lease_start <= listed.lease_end && listed.lease_end < known.lease_end,
-    report: known =>
-      `${nameOf(known)} stays until ${shownDate(known.lease_end)}. If they leave earlier, change the end of their lease on their page`,
-  },
   // Staff have switched them off when they left, perhaps for a few weeks only, and have not invited them since.
   'lives here, and cannot sign in': {
     isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active && !known.isInvited,
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
-  // Either they have moved or changed, or staff have corrected it since the list was made.
-  'lives here, with another birthday, room or university': {
-    isSo: (known, listed) => isSame(known) && !hasEnded(known) && otherThanListed(known, listed).length,
+  // Either it has changed, or staff have corrected it since the list was made.
+  'is known with another birthday, lease, room or university': {
+    isSo: (known, listed) => isSame(known) && otherThanListed(known, listed).length,
     report: (known, listed) =>
-      `The list has another ${otherThanListed(known, listed).join(' and ')} for ${nameOf(known)}. If it is right, change it on their page`,
+      `${nameOf(known)} has ${otherThanListed(known, listed).join(' and ')} here. If the list is right, change it on their page`,
   },
   'lives here, or lived here until the end of that lease': {
     isSo: known => isSame(known),
@@ -130,10 +110,21 @@ const hasNextLease = (known: Row, listed: Row) => listed.lease_start >= known.le
 const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
 
-const otherThanListed = (known: Row, listed: Row) =>
-  Object.entries({ dob: 'date of birth', room_number: 'room', university_id: 'university' })
-    .filter(([key]) => known[key] && listed[key] && searchable(String(known[key])) !== searchable(String(listed[key])))
-    .map(([, name]) => name);
+const compared: { readonly [key: string]: (known: Row) => string } = {
+  dob: ({ dob }) => `the date of birth ${shownDate(dob)}`,
+  lease_end: ({ lease_start, lease_end }) => `a lease from ${shownDate(lease_start)} to ${shownDate(lease_end)}`,
+  room_number: ({ room_number }) => `room ${room_number}`,
+  university_id: () => 'another university',
+};
+
+/** What is known of somebody otherwise than the list has it. Where both stays are over, or the listed one was before theirs, nobody has to decide. */
+function otherThanListed(known: Row, listed: Row) {
+  if (hasEnded(listed) && (hasEnded(known) || listed.lease_end < known.lease_start)) return [];
+  const isOther = (key: string) => known[key] && listed[key] && searchable(String(known[key])) !== searchable(String(listed[key]));
+  return Object.keys(compared)
+    .filter(isOther)
+    .map(key => compared[key]!(known));
+}
 
 /** What the file did not say the first time, perhaps under a heading that is not ours. What is there stays. */
 function whatIsMissing(known: Row, listed: Row): Row {
