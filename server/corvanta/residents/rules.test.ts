@@ -275,6 +275,16 @@ test.each(['resident', 'staff'] as const)(
   },
 );
 
+test('staff who live here sign themselves in at the desk, also after they have answered on their phone', async () => {
+  const { near, add, save, stored, site } = firmForTest('staff');
+  const id = add('Student', { property_id: near.Property, member_id: site.as(logins.staff)!.member });
+  site.server.records('Corvanta.Student').save(tapped, id);
+  await save('Student', { id, ...fine });
+  site.server.records('Corvanta.Student').save({ status: 'Unknown' }, id);
+  await save('Student', { ...stored('Student', id), last_checkin: at(0), status: 'Ok' });
+  expect(stored('Student', id).status).toBe('Ok');
+});
+
 test('a welfare answer cannot be taken back, and staff are told of a "Poor" one', async () => {
   const { near, save, site } = firmForTest('resident');
   const id = near.CyclicalWelfareResponse;

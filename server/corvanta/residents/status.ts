@@ -45,11 +45,13 @@ export function followStatus({ id, values }: Change & { id: number }, { database
   alertAboutStatus(server, id, values.status);
 }
 
-/** Staff who live here answer on their phone, and close their own alerts at the desk. */
+/** Staff who live here answer on their phone. What they save of themselves at the desk brings back the last answer as it stands. */
 const isOwnAnswer = ({ values, before }: Change, { person }: Caller) =>
   person?.member === before?.member_id &&
   !values.status_changed &&
-  (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response);
+  ['virtual_shoulder_tap_ack', 'virtual_shoulder_tap_response', 'virtual_shoulder_tap_ack_time'].some(
+    key => values[key] && values[key] !== before![key],
+  );
 
 /** A resident's phone sends their whole record. Of their status it tells only how they have answered a welfare check. */
 function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
