@@ -35,6 +35,11 @@ test('a corporate manager reads both dashboards, and no selector asks the server
 
   await field(page, 'Region').selectOption('Filter by Region');
   const { name } = await newHouse(site);
+  const statistics = /property_stats/;
+  await page.route(statistics, route => route.abort());
+  await Promise.all([page.waitForEvent('requestfailed'), comeBack(page)]);
+  await expect(figuresOf(page, 'Myrtle Row').first()).toBeVisible(); // The network often comes back after the page.
+  await page.unroute(statistics);
   await comeBack(page);
   await expect(figuresOf(page, name).first()).toHaveText('0%');
 });

@@ -79,11 +79,12 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
   }
 
   async load() {
-    if (this.state !== 'loaded') this.state = 'loading';
+    const hasFigures = this.state === 'loaded';
+    if (!hasFigures) this.state = 'loading';
     this.trigger('change');
     this.state = await this.options.load().then(
       () => 'loaded' as const,
-      problem => ({ problem }),
+      problem => (hasFigures ? 'loaded' : { problem }), // What stands there outlasts a line that is not back yet.
     );
     this.trigger('change');
   }
