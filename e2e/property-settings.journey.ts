@@ -106,9 +106,9 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Enable');
   await expect(page.getByRole('dialog')).toContainText(`enable cyclical welfare alert for ${house.name}?`);
   await press(page, 'Yes');
-  await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
   await field(page, 'Cycle Start Day').selectOption('Friday');
   await field(page, "Toggle text messages about 'Poor' responses").check();
+  await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
   await press(page, 'Cancel');
   await expect(field(page, "Toggle text messages about 'Poor' responses")).not.toBeChecked();
   await page.locator('#cycleFrequency').selectOption('2');

@@ -35,10 +35,10 @@ export const cyclicalWelfarePane = ({ property, alertConfig }: Settings) =>
       const buttons = html`
         ${flagButton(property, form, check)}
         <button type="button" class="button small quiet end" @click=${exportAnswers}>Export CSV</button>`;
-      const hasNumber = /\d/.test(alertConfig.stored.text('welfare_alert_phone'));
+      const reachesNobody = form.draft.get('cyclical_welfare_notify_poor') && !/\d/.test(alertConfig.stored.text('welfare_alert_phone'));
       return [
         fieldCard('Welfare question', [statusLine('Cyclical Welfare Check:', isOn, buttons), isOn ? form.fields(cycle) : nothing]),
-        isOn ? fieldCard('SMS Notification', smsSwitch(form), hasNumber ? nothing : withoutNumber) : nothing,
+        isOn ? fieldCard('SMS Notification', smsSwitch(form), reachesNobody ? withoutNumber : nothing) : nothing,
       ];
     },
   });
