@@ -315,6 +315,21 @@ test('staff share photos of a finished event once, and residents and visitors se
   await expect(cardOf(page, event.name).getByRole('img')).toHaveCount(1);
 });
 
+test('the guest list for the door is printed whole: paper is as narrow as a phone, and does not scroll', async ({ portal, site }) => {
+  const [admin, event] = [await site.as('admin@example.com'), await publishEvent(site, {})];
+  const { items } = await admin('GET', `/admin/corvanta/corvantastudent/api?CorvantaStudent_property_id=${event.property_id}&page=1`);
+  for (const { id } of items) await admin('POST', '/admin/corvanta/corvantastudentevent/api', { event_id: event.id, student_id: id });
+  const page = await portal(staff, `/events/pelbrook-staff/property/${event.property_id}`);
+  await openEvent(page, event);
+  await tab(page, 'Attendees');
+  const guests = panel(page).getByRole('listitem');
+  await expect(guests).toHaveCount(25);
+  await page.setViewportSize({ width: 718, height: 1000 });
+  await page.emulateMedia({ media: 'print' });
+  const below = await guests.last().evaluate(row => document.documentElement.scrollHeight - row.getBoundingClientRect().bottom);
+  expect(below).toBeGreaterThan(0);
+});
+
 test.describe('phone', () => {
   test.use(phone);
 
