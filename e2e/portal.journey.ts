@@ -1,3 +1,5 @@
+import { inflateSync } from 'node:zlib';
+import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { makePage, offerApp } from './pages';
 
@@ -63,6 +65,15 @@ test('on paper a page is as long as what it holds, and so is the list in it', as
   expect(below).toBeGreaterThan(0);
 });
 
+test('on paper each sheet has the headings of its list', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/core_page');
+  await page.locator('.veska-super-list-list-row').last().waitFor();
+  const headings = (await page.locator('thead').innerText()).replace(/\s/g, '');
+  const [first, second] = (await printedSheets(page)).map(sheet => sheet.match(/<\w+> Tj/g)!.toReversed()); // What stays in sight is drawn last.
+  const same = first!.findIndex((letter, place) => letter !== second![place]);
+  expect(same).toBeGreaterThanOrEqual(headings.length);
+});
+
 test('an address that changes while a tile is still loading is the one that the tile opens', async ({ page, portal }) => {
   let release = () => {};
   const held = new Promise<void>(resolve => (release = resolve));
@@ -73,3 +84,10 @@ test('an address that changes while a tile is still loading is the one that the 
   release();
   await expect(page.getByRole('button', { name: 'Save' })).toBeVisible();
 });
+
+/** What is drawn on each sheet, in the language of PDF: each letter by its number in the font. */
+async function printedSheets(page: Page) {
+  const file = (await page.pdf()).toString('latin1');
+  const streams = [...file.matchAll(/FlateDecode[^]*?stream\r?\n([^]*?)endstream/g)];
+  return streams.map(([, packed]) => inflateSync(Buffer.from(packed!, 'latin1')).toString('latin1')).filter(drawn => drawn.includes(' Tj'));
+}
