@@ -74,6 +74,12 @@ test('on paper each sheet has the headings of its list', async ({ portal }) => {
   expect(same).toBeGreaterThanOrEqual(headings.length);
 });
 
+test('on paper a switch keeps the ground that tells whether it is on', async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/corporate/property#property/edit/1');
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByLabel('Archived')).toHaveCSS('print-color-adjust', 'exact');
+});
+
 test('an address that changes while a tile is still loading is the one that the tile opens', async ({ page, portal }) => {
   let release = () => {};
   const held = new Promise<void>(resolve => (release = resolve));
