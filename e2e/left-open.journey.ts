@@ -32,6 +32,14 @@ test('whoever left a page open overnight finds there what others have changed, a
   await comeBack(page);
   await expect(page.getByText('The lift stands still')).toBeVisible();
 
+  await house.ask('PUT', api('student', guest.id), { status: 'Late' });
+  await portal(corporate, `/residents/auditlog/${guest.id}`);
+  const resolved = page.getByRole('row', { name: 'Late' }).locator('td.resolved').first();
+  await expect(resolved).toBeEmpty();
+  await house.ask('PUT', api('student', guest.id), { status: 'Ok', status_changed: 1 });
+  await comeBack(page);
+  await expect(resolved).not.toBeEmpty();
+
   await portal(corporate, `/events/corporate/property/${house.id}`);
   await press(page, 'list');
   if (day.slice(0, 7) !== dayOf().slice(0, 7)) await press(page, 'Next month');

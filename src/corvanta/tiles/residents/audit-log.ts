@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../lib/controls';
 import { recordAt, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
-import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
+import { icon, onWake, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
 import type { Resident } from './given';
 import { auditLogOf, backButton } from './one-resident';
@@ -22,6 +22,11 @@ class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: En
   static override className = 'residents-screen audit-log';
 
   private readonly unfolded = new Set<Entry>();
+
+  /** Colleagues close alerts and write their notes elsewhere. */
+  override onShow() {
+    onWake(this, () => this.options.collection.refresh(undefined, { suppressSpinner: true }));
+  }
 
   override template() {
     const { tile, model } = this.options;
