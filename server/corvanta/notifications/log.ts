@@ -31,8 +31,11 @@ export function serveLog(server: Server) {
 export const writeLog = (database: Database, student_id: number, type: string) =>
   insertRow(database, 'Corvanta.NotificationLog', { student_id, type });
 
+/** A phone tells of what has just come. What was sent to it long before has been received by then, or never will be. */
 export function markReceived(database: Database, resident: number, type: string) {
-  const open = database.column(sql`SELECT id FROM ${logs} WHERE student_id = ${resident} AND type = ${type} AND received IS NOT 1`);
+  const ofType = sql`student_id = ${resident} AND type = ${type}`;
+  const justSent = sql`created > (SELECT datetime(max(created), '-1 minute') FROM ${logs} WHERE ${ofType})`;
+  const open = database.column(sql`SELECT id FROM ${logs} WHERE ${ofType} AND ${justSent} AND received IS NOT 1`);
   for (const id of open) updateRow(database, 'Corvanta.NotificationLog', id, { received: 1 });
 }
 

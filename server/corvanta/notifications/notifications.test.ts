@@ -40,6 +40,19 @@ test('a welfare question is pushed and logged, and counts as missed until it is 
   expect((await ask('get_recent_alert', question)).body).toMatchObject({ CorvantaNotificationLog: { received: 1 } });
 });
 
+test.each([question, 'PostNotification', 'ShoulderTap'])(
+  'a %s that the phone was off for stays missed when the next ones arrive',
+  async type => {
+    const { add, ask, near, list, save } = await firmWithPhones('resident');
+    for (const created of [at(-7, '10:00'), at(-1, '10:00'), at(-1, '10:00')])
+      add('NotificationLog', { student_id: near.Student, type, created });
+    if (type === 'ShoulderTap') await save('Student', { id: near.Student, virtual_shoulder_tap_ack: 1 });
+    else for (const _phone of [1, 2]) await ask('set_notification_received', type);
+    const logs = await list('NotificationLog', `type=${type}&sort=id`);
+    expect(logs.slice(-3).map(({ received }) => received)).toEqual([0, 1, 1]);
+  },
+);
+
 test("the log is nobody's but its resident's", async () => {
   const { ask, as, far } = await firmWithPhones('resident');
   for (const call of ['get_recent_alert', 'set_notification_received']) {

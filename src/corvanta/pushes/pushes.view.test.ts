@@ -241,7 +241,7 @@ test.each([
   vent.off('trigger:menu:gotoRoute', goto);
 });
 
-test('whoever comes back after weeks is not led to posts when all of them are over', async () => {
+test('whoever comes back after weeks is not led to posts when all of them are over, and has not received them', async () => {
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
   addressHistory.visit(defaultTile());
@@ -249,9 +249,9 @@ test('whoever comes back after weeks is not led to posts when all of them are ov
   shared.currentPosts.reset([{ id: 4, is_scheduled: 1, schedule_date: '2021-03-05 08:00:00', end_date: '2021-03-05 20:00:00' }]);
   const replayed = receiveAlert('PostNotification');
   (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: '2021-03-05 08:00:00' } });
-  (await line.call(1)).answer({}); // It is marked as received all the same.
   await replayed;
   expect(goto).not.toHaveBeenCalled();
+  expect(line.calls).toHaveLength(1);
   vent.off('trigger:menu:gotoRoute', goto);
 });
 
