@@ -59,7 +59,7 @@ async function versionPdf(caller: Caller, { name, version, description, content_
   return paper.end();
 }
 
-async function submissionPdf(c: Context, server: Server, { id, created, score, content_area_id }: Row) {
+async function submissionPdf(c: Context, server: Server, { id, created, modified, score, content_area_id }: Row) {
   const version = server
     .records('Core.Document')
     .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
@@ -69,6 +69,7 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
   const about = [
     version && `Version ${version.version}`,
     `Submission ${id}, ${created}`,
+    modified > created && `Last saved ${modified}`, // Answers can be corrected after they were signed.
     document?.include_score && `Score: ${score ?? 0}`,
   ];
   const paper = await Paper.headed(document?.name ?? 'Submission', about);

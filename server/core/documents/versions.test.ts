@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Row } from '../../database';
 import { serverForTest } from '../../testing';
 import { seedDocument, withOptions } from '.';
@@ -137,4 +137,20 @@ test("a submission's PDF is headed by its document's present name, and by the sc
     ['Safety', false],
     ['Safety', true],
   ]);
+});
+
+test('a PDF says when answers were saved again that somebody had signed before', async () => {
+  const { site, document } = await siteWithDocument();
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05 10:00:00') });
+  onTestFinished(() => void vi.useRealTimers());
+  const headed = vi.spyOn(Paper, 'headed');
+  const { id } = site.seed.save('Core.Submission', { content_area_id: document.content_area_id });
+  async function printed() {
+    await site.request('GET', `/site/files/Core/submission/0000000${id}.pdf`);
+    return headed.mock.lastCall![1].filter(Boolean);
+  }
+  expect(await printed()).toEqual(['Version 1', `Submission ${id}, 2026-03-05 10:00:00`]);
+  vi.setSystemTime(new Date('2026-03-06 09:00:00'));
+  await site.request('PUT', `/feature/core/coresubmission/api/${id}`, { id, _submission_datas: [{ question_name: 'Bed', data: 'Hard' }] });
+  expect(await printed()).toContain('Last saved 2026-03-06 09:00:00');
 });
