@@ -44,8 +44,9 @@ function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
 /** Of a long text only the beginning counts: comparing whole ones that begin alike takes seconds. */
 function sortedBy(caller: Caller, entity: Entity, key: string, { areMany }: Rows) {
   const [value, field] = [expressionOf(caller, entity, key), fieldOf(entity, key)];
-  if (!value || !field || !['text', 'richText', 'json'].includes(field.kind)) return value;
-  const text = isOneLine(field) ? value : sql`substr(${value}, 1, 100)`;
+  // A member's full name is computed, and no field of theirs.
+  if (!value || (field && !['text', 'richText', 'json'].includes(field.kind))) return value;
+  const text = !field || isOneLine(field) ? value : sql`substr(${value}, 1, 100)`;
   return areMany ? text : alphabetic(text); // An index has the texts as they are.
 }
 

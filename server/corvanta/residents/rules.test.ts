@@ -196,12 +196,14 @@ test('the filters of the residents list', async () => {
 
 test('a name with an accent stands among those that begin with the plain letter, in the list and in its export', async () => {
   const { near, add, member, idsOf, site } = firmForTest('staff');
-  const [zhang, ozil, dang] = ['Zhang', 'Özil', 'Đặng'].map((lastname, index) =>
-    add('Student', { property_id: near.Property, member_id: member(`New${index}`, lastname) }),
+  const names = { Łukasz: 'Zhang', Zoë: 'Özil', Ian: 'Đặng' };
+  const [zhang, ozil, dang] = Object.entries(names).map(([firstname, lastname]) =>
+    add('Student', { property_id: near.Property, member_id: member(firstname, lastname) }),
   );
   expect(await idsOf('Student', 'sort=Member.lastname')).toEqual([dang, ozil, near.Student, zhang]);
+  expect(await idsOf('Student', '')).toEqual([dang, zhang, near.Student, ozil]); // By their whole name, as at an event's door.
   const { body } = await site.request('GET', `/custom/corvanta/corvantastudent/export_students/${near.Property}`);
-  expect(String(body).match(/(?<=^\w+,)[^,]+/gm)).toEqual(['Đặng', 'Özil', 'Reed', 'Zhang']);
+  expect(String(body).match(/(?<=^[^, ]+,)[^,]+/gm)).toEqual(['Đặng', 'Özil', 'Reed', 'Zhang']);
 });
 
 test('what belongs to a resident goes with them; their guardian stays', async () => {
