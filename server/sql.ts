@@ -44,12 +44,12 @@ const longestWord = 100;
 /** A search for the text finds the value. SQLite itself compares short values of plain letters: a call for each row costs six times as much. */
 export function contains(value: Sql, text: string) {
   const word = searchable(text.slice(0, longestWord));
-  // The backtick is a plain letter too, but searches take it for an apostrophe.
-  return sql`CASE WHEN length(${value}) < 200 AND ${value} NOT GLOB '*[^ -_a-~]*' THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
+  // Apostrophes and the backtick are plain letters too, but searches pass over them.
+  return sql`CASE WHEN length(${value}) < 200 AND ${value} NOT GLOB '*[^ -&(-_a-~]*' THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
 }
 
 /** What a value is sorted by: "Özil" stands among the Os. SQLite itself puts every letter with an accent behind the Z. */
-export const alphabetic = (value: Sql) => sql`CASE WHEN ${value} GLOB '*[^ -~]*' THEN searchable(${value}) ELSE ${value} END`;
+export const alphabetic = (value: Sql) => sql`CASE WHEN ${value} GLOB '*[^ -&(-_a-~]*' THEN searchable(${value}) ELSE ${value} END`;
 
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;

@@ -186,6 +186,7 @@ test('the filters of the residents list', async () => {
     [`general_search=o'brien av`, [minor]],
     ['general_search=ó´BRIEN léo', [adult]],
     ['general_search=O’BrienLeo', [adult]],
+    ['general_search=obrien leo', [adult]],
     ['general_search=b11', [adult]],
     ['general_search=%25', []],
     [`CorvantaStudent_last_checkin=${dayOf()}`, [adult]],

@@ -1,14 +1,14 @@
 /** Letters that are no plain letter with an accent on it, and Arabic endings that people type for one another. */
 const asTyped = new Map(Object.entries({ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i', ة: 'ه', ى: 'ي' }));
 
-/** A text as every search compares it, here and on the server: case, accents and the kind of apostrophe do not matter. */
+/** A text as every search compares it, here and on the server: case, accents and apostrophes do not matter. */
 export const searchable = (text: string) =>
   text
     .toLowerCase()
     .replace(/(\p{M}{30})\p{M}+/gu, '$1') // Putting accents in order takes as long as the square of their number.
     .normalize('NFD')
     .replace(/[\u0300-\u036F\u064B-\u0655]/g, '') // Accents, and the vowels and hamzas of Arabic.
-    .replace(/[’‘ʼ´`]/g, "'") // Keyboards have this one alone.
+    .replace(/['’‘ʼ´`]/g, '') // Keyboards have one kind alone, and many people leave it out.
     .replace(/[ßæœøłđıةى]/g, letter => asTyped.get(letter)!);
 
 /** Whether a typed text is a whole name, however it is written. */
