@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
-import { comeBack, expect, phone, press, test } from './fixtures';
+import { comeBack, expect, holdRequest, phone, press, test } from './fixtures';
 import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
@@ -146,14 +146,27 @@ test('what is typed under a row outlasts further pages, sorting and a search', a
   await expect(page.getByText('There are no results at the moment.')).toBeVisible();
 });
 
-test('a row that was only read makes way for whoever is searched for', async ({ portal, site }) => {
+test('a row that was only read makes way for whoever is searched for, and theirs may be opened before the answer', async ({
+  portal,
+  site,
+}) => {
   const { list } = await admit(site, 'Inahurry');
   const page = await portal(staff, list);
+  const room = page.getByRole('textbox', { name: 'Room' });
   await rows(page).first().getByRole('button', { name: 'More' }).click();
-  await expect(page.getByRole('textbox', { name: 'Room' })).toBeVisible();
+  await expect(room).toBeVisible();
   await search(page, 'Inahurry');
   await expect(rows(page)).toHaveText([/Inahurry/]);
-  await expect(page.getByRole('textbox', { name: 'Room' })).toBeHidden();
+  await expect(room).toBeHidden();
+
+  const asked = holdRequest(page, /general_search=robin/);
+  await search(page, 'robin inahurry');
+  const held = await asked;
+  await rows(page).getByRole('button', { name: 'More' }).click();
+  await expect(room).toBeVisible();
+  await held.continue();
+  await expect(page.getByText('Showing 1/1 residents.')).toBeVisible(); // Not while the list is asked for.
+  await expect(room).toBeVisible();
 });
 
 test('after a look at a resident the list stands where it was', async ({ portal }) => {

@@ -52,6 +52,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     super(options);
     this.listenTo(this.selection, 'change', this.redraw);
     this.listenTo(this.settings.collection, 'change', this.followChange);
+    this.listenTo(this.settings.collection, 'request', this.followQuestion);
     this.listenTo(this.settings.collection, 'sync', this.followAnswer);
     this.listenTo(this.settings.collection, 'destroy', record => this.selection.has(record) && this.selection.set([record], false));
   }
@@ -261,15 +262,21 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     if (this.settings.scrolled?.top) this.el.scrollTop = this.settings.scrolled.top;
   }
 
+  /** Now, and not with the answer: a row that is opened meanwhile may be the one that was searched for. */
+  private followQuestion(asked: unknown) {
+    if (this.isAskedAnew(asked)) this.closeIdle();
+  }
+
   /** The answer to another question is read from its top. */
   private followAnswer(synced: unknown) {
+    if (!this.isAskedAnew(synced)) return;
+    this.el.scrollTop = 0;
+    this.lastQuery = this.settings.collection.query;
+  }
+
+  private isAskedAnew(source: unknown) {
     const { collection, mode } = this.settings;
-    if (mode !== 'pageable' || synced !== collection) return;
-    if (collection.query !== this.lastQuery) {
-      this.closeIdle();
-      this.el.scrollTop = 0;
-    }
-    this.lastQuery = collection.query;
+    return mode === 'pageable' && source === collection && collection.query !== this.lastQuery;
   }
 
   /** Above what was searched for, an open row would pass for the answer. It stays only where somebody is typing. */
