@@ -107,11 +107,12 @@ test('a column that is not known is named, and the mended file brings what was m
   ]);
 });
 
-test('a list in which a birthday was put right says that the age of whoever lives there stays as it is', async () => {
+test('a list in which a surname or a birthday was put right says that whoever lives there keeps theirs', async () => {
   const { upload } = firm();
-  await upload(zoe);
-  expect((await upload(zoe.replace('2005', '2011'))).body.errors).toEqual([
-    'Line 2: Zoë Müller has the date of birth 05-03-2005 here. If the list is right, change it on their page',
+  const list = zoe.replace('Property\n', 'Property,Room\n').replace(lease, `${lease},,,A1`);
+  await upload(list);
+  expect((await upload(list.replace('Müller', 'Möller').replace('2005', '2011'))).body.errors).toEqual([
+    'Line 2: Zoë Müller has the last name Müller and the date of birth 05-03-2005 here. If the list is right, change it on their page',
   ]);
 });
 

@@ -76,7 +76,7 @@ const standings: { readonly [who: string]: Standing } = {
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
   // Either it has changed, or staff have corrected it since the list was made.
-  'is known with another birthday, lease, room or university': {
+  'is known with another surname, birthday, lease, room or university': {
     isSo: (known, listed) => isSame(known) && otherThanListed(known, listed).length,
     report: (known, listed) =>
       `${nameOf(known)} has ${otherThanListed(known, listed).join(' and ')} here. If the list is right, change it on their page`,
@@ -111,6 +111,7 @@ const hasEnded = ({ lease_end }: Row) => lease_end < dayOf();
 const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
 
 const compared: { readonly [key: string]: (known: Row) => string } = {
+  lastname: ({ lastname }) => `the last name ${lastname}`,
   dob: ({ dob }) => `the date of birth ${shownDate(dob)}`,
   lease_end: ({ lease_start, lease_end }) => `a lease from ${shownDate(lease_start)} to ${shownDate(lease_end)}`,
   room_number: ({ room_number }) => `room ${room_number}`,
@@ -118,7 +119,8 @@ const compared: { readonly [key: string]: (known: Row) => string } = {
 };
 
 /** What is known of somebody otherwise than the list has it. Where both stays are over, or the listed one was before theirs, nobody has to decide. */
-function otherThanListed(known: Row, listed: Row) {
+function otherThanListed(known: Row, { _member_id: { lastname }, ...resident }: Row) {
+  const listed: Row = { ...resident, lastname };
   if (hasEnded(listed) && (hasEnded(known) || listed.lease_end < known.lease_start)) return [];
   const isOther = (key: string) => known[key] && listed[key] && searchable(String(known[key])) !== searchable(String(listed[key]));
   return Object.keys(compared)
