@@ -58,6 +58,14 @@ test('another kind takes the place of the drawing, and a round legend names the 
   await expect.poll(() => Object.keys(Drawn.instances)).toEqual([]);
 });
 
+test('on paper a chart is drawn for the width of a sheet, and on the screen for its room again', async () => {
+  region.el.style.width = '1000px';
+  show();
+  const chart = await drawn();
+  const widths = ['beforeprint', 'afterprint'].map(event => window.dispatchEvent(new Event(event)) && chart.width);
+  expect(widths).toEqual([640, 1000]);
+});
+
 test('no two neighbours in a round chart have one colour, also where the figures bring theirs', () => {
   const labels = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
   const given = ['red', 'blue', 'green', 'black', 'grey', 'pink', 'red'];

@@ -20,6 +20,9 @@ function inTwoLines(label: string) {
 /** Room for a label of two short lines under its bars, in pixels. */
 const labelWidth = 64;
 
+/** On paper a canvas keeps what it had on the screen. Drawn for a sheet, its words stay readable; the style sheet fits it in. */
+const onPaper = [640, 360] as const;
+
 export async function startDrawing(el: HTMLElement, first: Figures, { pick, point, isStill }: ChartOptions): Promise<Running<Figures>> {
   const { fontFamily: family } = getComputedStyle(el);
   // A canvas is not drawn again when its font arrives. Without the font, the next of the family serves.
@@ -47,6 +50,10 @@ export async function startDrawing(el: HTMLElement, first: Figures, { pick, poin
     canvas.addEventListener('pointermove', event => canvas.classList.toggle('can-pick', hitsOf(event).length > 0));
   }
 
+  const printing = new AbortController();
+  window.addEventListener('beforeprint', () => chart.stop().resize(...onPaper), printing);
+  window.addEventListener('afterprint', () => chart.resize(), printing);
+
   return {
     show(next) {
       const isSameKind = next.kind === figures.kind;
@@ -59,7 +66,10 @@ export async function startDrawing(el: HTMLElement, first: Figures, { pick, poin
         chart = draw();
       }
     },
-    destroy: () => chart.destroy(),
+    destroy() {
+      printing.abort();
+      chart.destroy();
+    },
   };
 }
 
