@@ -322,6 +322,7 @@ test('the guest list for the door is printed whole: paper is as narrow as a phon
   const page = await portal(staff, `/events/pelbrook-staff/property/${event.property_id}`);
   await openEvent(page, event);
   await tab(page, 'Attendees');
+  await expect(panel(page).getByRole('time')).toContainText(/day \d+\w\w \w+ \d+:\d\d/); // Next week's list has the same name.
   const guests = panel(page).getByRole('listitem');
   await expect(guests).toHaveCount(25);
   await page.setViewportSize({ width: 718, height: 1000 });

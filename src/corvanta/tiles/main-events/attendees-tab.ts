@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { failedState, failureText, loadingState, onWake, View } from '../../../lib/views';
+import { fullTime } from '../../events/card/wording';
 import { loadAttendees, residentsOf, ticketsOf, type Attendee } from './attendance';
 import type { TabOptions } from './given';
 
@@ -13,6 +14,11 @@ export class AttendeesTab extends View<TabOptions> {
     this.listenTo(this.residents, 'request sync error', this.redraw);
     onWake(this, () => loadAttendees(this.model));
     if (!this.residents.isLoading) void loadAttendees(this.model);
+  }
+
+  /** An event of every week has the same name each time. */
+  protected heading() {
+    return html`<h2>${this.model.displayText}</h2><time>${fullTime(this.model.get('start'))}</time>`;
   }
 
   /** Says how many tickets are held by others than these, and what that means here. */

@@ -33,7 +33,7 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
     const { composer, model: event } = this;
     return html`
       <div class="attendees-head stack">
-        <div><h2>${event.displayText}</h2>${this.statistics()}</div>
+        <div>${this.heading()}${this.statistics()}</div>
         ${
           isOn(event.get('custom_question_required')) && !composer
             ? html`

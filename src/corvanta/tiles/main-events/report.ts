@@ -17,7 +17,7 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
     const { GOING } = attendeeLists(event);
     return html`
       <div class="panel-body stack event-report" tabindex="0">
-        <h2>${event.displayText}</h2>
+        <div>${this.heading()}</div>
         ${this.whenLoaded(() => [this.numbers(), this.elsewhere(GOING, 'They are not counted here.'), answers(event, GOING)])}
         ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
       </div>
