@@ -65,6 +65,14 @@ test('on paper a page is as long as what it holds, and so is the list in it', as
   expect(below).toBeGreaterThan(0);
 });
 
+test('on paper the menus say only where this is', async ({ portal }) => {
+  const page = await portal('staff@example.com', '/residents/pelbrook-staff/property/1');
+  const places = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link');
+  await expect(places).not.toHaveCount(1);
+  await page.emulateMedia({ media: 'print' });
+  await expect(places).toHaveText(['Wattle House']);
+});
+
 test('on paper each sheet has the headings of its list', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/core_page');
   await page.locator('.veska-super-list-list-row').last().waitFor();
