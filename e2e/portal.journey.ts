@@ -65,6 +65,24 @@ test('on paper a page is as long as what it holds, and so is the list in it', as
   expect(below).toBeGreaterThan(0);
 });
 
+test('on paper nothing is cut off: not what scrolls, nor a long name in its cell', async ({ app, portal }) => {
+  for (const [open, last, first] of [
+    [() => portal('admin@example.com', '/admin/corvanta_audit_log'), 'tbody > tr'],
+    [() => portal('admin@example.com', '/examples/board'), '.item-content-field', 'Welcome week'],
+    [() => portal('resident@example.com', '/examples/chat'), '[role=log] time', 'rooftop-film-night'],
+    [() => app('staff@example.com', 'corvanta_residents_tile'), 'tbody > tr'],
+    [() => app('resident@example.com', 'corvanta_market_place_tile'), 'article'],
+  ] as const) {
+    const page = await open();
+    if (first) await page.getByText(first, { exact: true }).first().click();
+    await page.locator(last).last().waitFor();
+    await page.setViewportSize({ width: 718, height: 1000 });
+    await page.emulateMedia({ media: 'print' });
+    expect(await page.evaluate(cutOff), page.url()).toEqual([]);
+    await page.emulateMedia({ media: 'screen' });
+  }
+});
+
 test('on paper the menus say only where this is', async ({ portal }) => {
   const page = await portal('staff@example.com', '/residents/pelbrook-staff/property/1');
   const places = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link');
@@ -98,6 +116,17 @@ test('an address that changes while a tile is still loading is the one that the 
   release();
   await expect(page.getByRole('button', { name: 'Save' })).toBeVisible();
 });
+
+/** Runs in the page: what holds more than it shows. Texts that are only heard, and fields, are no part of it. */
+const cutOff = () =>
+  [...document.querySelectorAll('body *:not(input, select, textarea, [role=tablist])')]
+    .filter(el => {
+      const { overflowX, overflowY, clipPath } = getComputedStyle(el);
+      const isCut = (overflow: string, whole: number, shown: number) => overflow !== 'visible' && whole > shown + 2;
+      const isHigher = isCut(overflowY, el.scrollHeight, el.clientHeight);
+      return clipPath === 'none' && el.checkVisibility() && (isHigher || isCut(overflowX, el.scrollWidth, el.clientWidth));
+    })
+    .map(el => `${el.className}: ${el.textContent.trim().slice(0, 50)}`);
 
 /** What is drawn on each sheet, in the language of PDF: each letter by its number in the font. */
 async function printedSheets(page: Page) {
