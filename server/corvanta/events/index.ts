@@ -1,7 +1,8 @@
 import type { ServerFeature } from '../../feature';
+import { sql } from '../../sql';
 import { cardTables, serveBookings } from './bookings';
 import { seedPublicPages, serveSplash, waiverUrl } from './public-pages';
-import { bookedThenTable } from './reports';
+import { bookedThenTable, noteBookings } from './reports';
 import { eventRules } from './rules';
 
 export const events: ServerFeature = {
@@ -12,5 +13,7 @@ export const events: ServerFeature = {
     serveSplash(server);
   },
   config: () => ({ waiverUrl }),
+  /** What an older version has sold. */
+  start: ({ database }) => void noteBookings(database, sql`id NOT IN (SELECT booking FROM booked_then)`),
   seed: seedPublicPages,
 };

@@ -32,10 +32,7 @@ export const keepPastPlaces = (database: Database, resident: number) =>
  */
 export function eventsAt(database: Database, property: number, which: Sql) {
   const { table, own, other } = pairsOf('Corvanta.Event', 'propertys');
-  // Older ones that an administrator has made by hand are not noted.
-  const house = sql`coalesce(
-    (SELECT house FROM booked_then WHERE booking = place.id),
-    (SELECT property_id FROM ${residents} WHERE id = student_id))`;
+  const house = sql`(SELECT house FROM booked_then WHERE booking = place.id)`;
   const countsFor = sql`(
     SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = event.id
     ORDER BY ${column(other)} IS ${house} DESC, ${column(other)} LIMIT 1)`;

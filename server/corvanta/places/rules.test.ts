@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
+import { features } from '../../features';
+import { createServer } from '../../server';
 import { always } from '../../sql';
 import { noteBookings } from '../events/reports';
 import { at, day } from '../seed/clock';
@@ -43,6 +45,7 @@ test('the statistics of a property count its own residents, and events that have
   add('StudentEvent', { event_id: dinner, student_id: ava, status: 'PAID', quantity: 3 });
   add('StudentEvent', { event_id: dinner, student_id: far.Student, status: 'PAID' });
   add('StudentEvent', { event_id: swim, student_id: ava, status: 'REMOVED' });
+  noteBookings(site.server.database, always);
   const reminder = { type: 'alert', is_published: 1, is_scheduled: 1, created: at(-40), schedule_date: at(-4) };
   add('Post', { ...reminder, propertys: [near.Property] });
 
@@ -93,6 +96,16 @@ test('attendance and income of past events stay true when residents move or are 
     expect(body).toMatch(new RegExp(`${line}\\r`));
   const kept = site.server.records('Corvanta.StudentEvent').list({ event_id: events });
   expect(kept.map(booking => [booking.member_name, booking.transaction_id])).toEqual(kept.map(() => [null, null]));
+});
+
+test('income from tickets that an older version has sold stays true after an update, when the price changes', async () => {
+  const { near, add, save, list, site } = firmForTest('corporate');
+  const event = add('Event', { start: at(-2), end: at(-1), ticket_price: 15, is_published: 1, propertys: [near.Property] });
+  add('StudentEvent', { event_id: event, student_id: near.Student, status: 'PAID' });
+  createServer({ features, database: site.server.database });
+  await save('Event', { id: event, ticket_price: 20 });
+  const [property] = await list('Property', `id=${near.Property}&expand=property_stats`);
+  expect(property!._property_stats.revenue.all).toBe(15);
 });
 
 test('a property takes its posts and events to another portfolio, and its team is found there', async () => {
