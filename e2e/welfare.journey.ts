@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { comeBack, enlargeText, expect, phone, press, test as base, type Site } from './fixtures';
+import { comeBack, enlargeText, expect, holdRequest, phone, press, test as base, type Site } from './fixtures';
 import { api, newHouse } from './house';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
@@ -52,6 +52,34 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   await expect(page.getByText('Your answer “I am fine” has been sent.')).toBeVisible();
   // The welfare alert is closed. That they are late is the staff's to close.
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
+});
+
+test('an update that is demanded waits for a question that is on its way, and for the call of whoever leaves it', async ({
+  page,
+  resident,
+  openApp,
+}) => {
+  await page.route('**/coreplugin/api*', async route => {
+    const response = await route.fetch();
+    const plugins: object[] = await response.json();
+    await route.fulfill({ response, json: plugins.map(plugin => ({ ...plugin, model_version: 99 })) });
+  });
+  await openApp();
+  await expect(page.getByRole('dialog', { name: 'Update Required' })).toBeVisible();
+  const words = holdRequest(page, /corvantaalertsettings/);
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  const asking = await words;
+  await press(page, 'OK');
+  await asking.continue();
+  await expect.poll(resident.stored).toMatchObject({ virtual_shoulder_tap_ack: 1 });
+
+  const call = holdRequest(page, `**${api('student', resident.id)}*`);
+  await page.keyboard.press('Escape');
+  const calling = await call;
+  await page.waitForTimeout(1500); // Longer than the app waits between two looks.
+  await calling.continue();
+  await expect(page.getByLabel('Password')).toBeVisible();
+  expect(await resident.stored()).toMatchObject({ status: 'Welfare Alert', virtual_shoulder_tap_response: 1 });
 });
 
 test('a shoulder tap is asked in the words that staff have given it by now, also one that stands', async ({ page, resident, openApp }) => {

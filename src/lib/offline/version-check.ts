@@ -3,7 +3,7 @@ import { Aborted, listOf, Refused } from '../data';
 import { getLogger } from '../log';
 import { logoutUser } from '../session';
 import { features } from '../shell';
-import { alert, isPageCovered, wouldLoseWork } from '../views';
+import { alert, isPageCovered, wouldLosePage } from '../views';
 
 /** The check at the opening and the first pull follow each other at once, and taps on the sync button may too. */
 const goodFor = 60_000;
@@ -54,7 +54,7 @@ async function demandUpdate() {
   await logoutUser({ evenWhileSyncing: true });
 }
 
-/** A call for help would go with the question that it answers, and what somebody is typing with its form. */
+/** A call for help would go with the question that it answers, also while it is being sent, and what somebody is typing with its form. */
 async function untilNothingIsLost() {
-  while (isPageCovered() || wouldLoseWork([document.body])) await new Promise(resolve => setTimeout(resolve, 1000));
+  while (isPageCovered() || wouldLosePage()) await new Promise(resolve => setTimeout(resolve, 1000));
 }

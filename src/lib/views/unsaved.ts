@@ -50,7 +50,10 @@ export async function whileSaving<Result>(element: Element, save: Promise<Result
   }
 }
 
-/** For a change that is sent while its screen goes on: it blocks nothing, but whoever leaves the whole page before its answer is asked. */
+/**
+ * For what is on its way while its screen goes on, as a change that is sent. It blocks nothing, but whoever leaves the whole page before its end
+ * is asked.
+ */
 export function whileSending<Result>(change: Promise<Result>) {
   followEntries();
   changes.add(change);
@@ -66,7 +69,7 @@ export function followEntries() {
   isFollowing = true;
   // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
   for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => touch(target as HTMLElement), true);
-  window.addEventListener('beforeunload', leaving => (changes.size || wouldLoseWork([document.body])) && leaving.preventDefault());
+  window.addEventListener('beforeunload', leaving => wouldLosePage() && leaving.preventDefault());
 }
 
 /** Notes that somebody has entered, removed or moved something here. The events of inputs and controls do it by themselves. */
@@ -90,6 +93,9 @@ export function settleWork(part: HTMLElement) {
 
 /** Whether something here was entered, or is being saved. */
 export const wouldLoseWork = (parts: readonly HTMLElement[]) => [...touchedHolders(parts), ...savesOf(parts)].length > 0;
+
+/** Whether something would be lost with the whole page: also what is on its way. */
+export const wouldLosePage = () => changes.size > 0 || wouldLoseWork([document.body]);
 
 /** Whether these parts may be taken off the page. Where unsaved work would go with them, its person is asked. */
 export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts) || askFor(parts);
