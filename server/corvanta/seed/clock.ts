@@ -9,4 +9,7 @@ export function at(days: number, time = '00:00', laterMinutes = 0) {
 
 export const day = (days: number) => at(days).slice(0, dayOf().length);
 
+/** The Monday on which all houses were last asked how they feel, in days from today. On a Monday it is that of last week. */
+export const lastMonday = () => -((new Date().getDay() + 6) % 7 || 7);
+
 export const minutesAgo = (minutes: number) => timestampOf(new Date(Date.now() - minutes * 60_000));

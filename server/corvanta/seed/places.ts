@@ -1,6 +1,6 @@
 import { AlertMessagesEnum } from '../../../src/corvanta/values';
 import type { Row } from '../../database';
-import { at, minutesAgo } from './clock';
+import { at, lastMonday, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName, somePhone } from './names';
 import { degrees, type House, type World } from './world';
 
@@ -127,7 +127,7 @@ function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, posi
     cyclical_welfare_check_day: 'monday',
     cyclical_welfare_report_email: `${inAddress(name)}@example.com`,
     cyclical_welfare_notify_poor: 1,
-    cyclical_welfare_check_last_run: at(-((new Date().getDay() + 6) % 7 || 7), '10:00'),
+    cyclical_welfare_check_last_run: at(lastMonday(), '10:00'),
     ...(hasCurfew && {
       curfew_start: '22:00',
       curfew_end: '06:00',

@@ -1,6 +1,6 @@
 import { isAlert, notificationTypes, residentStatusEnum, type ResidentStatus } from '../../../src/corvanta/values';
 import type { Row } from '../../database';
-import { at, day, minutesAgo } from './clock';
+import { at, day, lastMonday, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName } from './names';
 import { degrees, type House, type World } from './world';
 
@@ -128,8 +128,8 @@ function seedHistory({ seed, chance }: World, student_id: number, { age, status 
       notes: chance.happens(0.7) ? chance.pick(notes) : null,
     });
   }
-  for (const week of [2, 1].filter(() => chance.happens(0.4))) {
-    const asked = -7 * week;
+  for (const weeksBefore of [1, 0].filter(() => chance.happens(0.4))) {
+    const asked = lastMonday() - 7 * weeksBefore;
     const response = chance.weighted({ Good: 70, Neutral: 24, Poor: 6 });
     const type = notificationTypes.cyclicalWelfare;
     seed.insert('Corvanta.NotificationLog', { student_id, type, received: 1, created: at(asked, '10:00') });
