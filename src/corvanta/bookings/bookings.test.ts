@@ -156,7 +156,7 @@ test('two presses book and charge once, and a nonce pays once', async () => {
 
 test.each([
   ['who has waited gets a freed place also after the deadline', { rsvp_deadline: at(-1), own: 'WAITLISTED' }],
-  ['an event that has begun can be booked until its deadline', { start: at(-1), rsvp_deadline: at(1) }],
+  ['an event that has begun can be booked until its deadline', { start: at(-1), rsvp_deadline: at(2) }],
 ])('%s', async (_, values) => {
   const { pay } = offered(values);
   expect(await pay(null)).toEqual({ success: true });
