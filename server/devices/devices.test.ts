@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { send } from '../../src/lib/data';
 import { generateUuid } from '../../src/lib/entity';
 import { serverForTest, type TestServer } from '../testing';
@@ -13,6 +13,7 @@ beforeEach(() => {
   site.as('resident@example.com');
   cid = generateUuid();
 });
+afterEach(() => vi.unstubAllEnvs());
 
 test("a submission is nobody else's business, whatever a device sends", async () => {
   const {
@@ -45,6 +46,14 @@ test('of a whole record only the changes that are new count', async () => {
   site.server.records('Core.Submission').save({ filename: 'From the office', score: 7 }, id);
   const again = { filename: 'First', slide: 2, score: null, cid, changes: { filename: 1, slide: 2 } };
   expect((await site.request('POST', submissions, again)).body).toMatchObject({ id, cid, filename: 'From the office', slide: 2, score: 7 });
+});
+
+test('a device hears of what was changed after the clocks went back', async () => {
+  vi.stubEnv('TZ', 'Australia/Sydney');
+  const { user_id } = (await site.request('POST', submissions, { cid })).body;
+  const id = site.seed.insert('Core.Submission', { user_id, modified: '2027-04-04 02:10:00' });
+  const lastSync = Date.parse('2027-04-04T02:50+11:00');
+  expect((await site.request('GET', `${submissions}?last_sync=${lastSync}`)).body).toMatchObject([{ id }]);
 });
 
 test('a change that was stored is not refused, even when its record is too long to be answered', async () => {

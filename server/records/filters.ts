@@ -29,8 +29,12 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
   return allOf([caller.reads(entity), ...conditions]);
 }
 
-/** The moment of a `last_sync` as records are stamped. */
-export const stampAt = (milliseconds: string) => timestampOf(new Date(Number(milliseconds) || 0));
+/** The moment of a `last_sync` as records are stamped. Where the clocks go back within an hour, what changes then is stamped earlier. */
+export function stampAt(milliseconds: string) {
+  const moment = new Date(Number(milliseconds) || 0);
+  const minutesBack = new Date(+moment + 3_600_000).getTimezoneOffset() - moment.getTimezoneOffset();
+  return timestampOf(new Date(+moment - Math.max(minutesBack, 0) * 60_000));
+}
 
 function comparisonOf({ path, entity, key }: Reference, name: string, query: URLSearchParams): Comparison {
   if (name === key) return 'exact'; // Search forms put an entity's name in front.
