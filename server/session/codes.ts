@@ -1,4 +1,5 @@
 import type { Database } from '../database';
+import { sql } from '../sql';
 import { days, hours, minutes } from './durations';
 import { signature } from './secrets';
 
@@ -43,6 +44,9 @@ export function findCode(database: Database, purpose: Purpose, subject: string |
 /** Whether a code was handed out that has not come back, even if it has grown too old. */
 export const isAwaited = (database: Database, purpose: Purpose, subject: string | number) =>
   Boolean(database.get('SELECT 1 FROM codes WHERE purpose = ? AND subject = ?', [purpose, String(subject)]));
+
+/** The members who were invited and have not come, to stand behind IN. */
+export const invitedMembers = sql`(SELECT CAST(subject AS INTEGER) FROM codes WHERE purpose = 'invitation')`;
 
 export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
   const found = findCode(database, purpose, subject, code);

@@ -19,7 +19,7 @@ import { serveSignInWindows } from './sign-in-windows';
 import { twoFactorTables } from './two-factor';
 
 export { isCrossSite } from './caller';
-export { dropCode, findCode, isAwaited, keepCode } from './codes';
+export { dropCode, findCode, invitedMembers, isAwaited, keepCode } from './codes';
 export { logIn } from './login';
 export { membersWithDevices, sendPush, type Notification } from './push';
 export { recoverPassword, resetLink } from './recovery';

@@ -3,6 +3,7 @@ import { administers, loginOf, rolesOf } from '../../core/people/people';
 import type { Database } from '../../database';
 import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
+import { dropCode, invitedMembers } from '../../session';
 import { sql, tableOf } from '../../sql';
 
 /** The logins that were switched off with a lease, and go on again with it. */
@@ -25,6 +26,10 @@ export function closeEndedLeases(server: Server) {
     server.records('Core.User').save({ active: 0 }, id);
     rememberClosing(database, id);
   }
+  // Whoever was invited back and did not come would still be let in by a new password.
+  const stayedAway = sql`active IS NOT 1 AND member_id IN (${ended}) AND member_id IN ${invitedMembers}`;
+  for (const member of database.column<number>(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE ${stayedAway}`))
+    if (!isExpected(server, member)) dropCode(database, 'invitation', member);
 }
 
 /** Gives the access back once the lease is prolonged, or its resident has come to work here. */

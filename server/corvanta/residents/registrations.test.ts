@@ -245,7 +245,7 @@ test.each<[string, (firm: Firm) => unknown]>([
   expect(letters()).toBe(4);
 });
 
-test('whoever was switched off and is invited again signs in with the password that they ask for instead', async () => {
+test('whoever was switched off and is invited again signs in with the password that they ask for instead, unless their lease has ended', async () => {
   const { act, as, logIn, near, site, stored, invitation } = firm();
   const { member_id } = stored('Student', near.Student);
   const password = 'a password of my own';
@@ -262,6 +262,13 @@ test('whoever was switched off and is invited again signs in with the password t
   expect(await choosePassword()).toBe(403);
   await act('resend_registration_email', { member_id });
   expect(await choosePassword()).toBe(200);
+
+  as('staff');
+  await act('deactivate', { student_id: near.Student });
+  expect(await act('resend_registration_email', { member_id })).toBe(200);
+  site.server.records('Corvanta.Student').save({ lease_end: day(-1) }, near.Student);
+  site.server.runScheduled();
+  expect(await choosePassword()).toBe(403);
 });
 
 test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
