@@ -104,6 +104,19 @@ it('a picture that was replaced leaves the disk, unless another record shows it 
   expect([ofLibrary, shared, replaced, present].map(isKept)).toEqual([true, true, false, true]);
 });
 
+it('a picture to which a text or a link leads stays there when its record gets another content, or is replaced', async () => {
+  const upload = async () => (await site.request('PUT', north, { logo: 0, _logo: picked('plan.png', png) })).body._logo;
+  site.as('warden@example.org');
+  const [replaced, present] = [await upload(), await upload()];
+  for (const { file } of [replaced, present])
+    site.seed.insert(labEntity('Link'), { name: 'Plan', url: `https://example.org/site/img/${file}` });
+  site.as('admin@example.com');
+  const { file } = (await site.request('PUT', `/admin/core/coreimage/api/${present.id}`, { data: picked('newer.png', png).data })).body;
+  site.server.runScheduled();
+  expect([replaced.file, present.file, file].map(name => Boolean(site.server.files.get('img', name)))).toEqual([true, true, true]);
+  expect(file).not.toBe(present.file);
+});
+
 it('a list of pictures keeps which is the default and where each leads, but changes no picture that another record shows', async () => {
   const saved = async (_pictures: object[]) => (await site.request('PUT', north, { _pictures })).body._pictures;
   site.as('warden@example.org');

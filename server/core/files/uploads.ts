@@ -133,8 +133,10 @@ function pictureKindOf(content: Buffer) {
   return Object.entries(pictures).find(([, mark]) => mark.test(start))?.[0] ?? refuse('The file is not an image.');
 }
 
-function forget({ database, server }: Caller, name: Upload, shelf: Shelf, file: string) {
-  if (database.get(sql`SELECT 1 FROM ${tableOf(name)} WHERE file = ${file}`)) return;
+/** The content stays while a text or a link names it, also when its record has got another, or is gone with what it belonged to. */
+function forget(caller: Caller, name: Upload, shelf: Shelf, file: string) {
+  const { database, server } = caller;
+  if (database.get(sql`SELECT 1 FROM ${tableOf(name)} WHERE file = ${file}`) || firstNaming(caller, file)) return;
   database.after('commit', () => server.files.remove(shelf, file));
 }
 
