@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page, Request } from '@playwright/test';
 import type { Row } from '../src/lib/entity';
 import { dayOf } from '../src/lib/entity/dates';
-import { expect, phone, press, seedPassword, test as base } from './fixtures';
+import { comeBack, expect, phone, press, seedPassword, test as base } from './fixtures';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
@@ -61,6 +61,28 @@ test.describe('on a phone', () => {
     await expect(page.getByText('Your call for help has been sent to the team at your property.')).toBeVisible();
     expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
     expectWholeResidents(sent, 2);
+  });
+
+  test('a resident who looks at who goes sees it also when others have booked meanwhile', async ({ app, page, site }) => {
+    const { id } = await publishEvent(site);
+    const admin = await site.as('admin@example.com');
+    const students: number[] = []; // This server names them in each answer.
+    await page.route(/corvantaevent\/api\?/, async route => {
+      const rows = await (await route.fetch()).json();
+      await route.fulfill({ json: rows.map((row: Row) => ({ ...row, students })) });
+    });
+    async function book(lastname: string) {
+      const { id: student_id } = await admit(site, lastname);
+      await admin('POST', api('studentevent'), { event_id: id, student_id });
+      students.unshift(student_id);
+    }
+    await book('Early');
+    await app('resident@example.com', `${board}/event/${id}/attendees`);
+    const attendees = page.getByRole('main').getByRole('listitem');
+    await expect(attendees).toHaveCount(1);
+    await book('Later');
+    await comeBack(page);
+    await expect(attendees).toHaveCount(2);
   });
 
   test('a resident books an event, then fills in a document and changes one answer', async ({ app, site }) => {

@@ -43,6 +43,8 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   override onShow() {
     this.listenTo(this.options.vent, 'trigger:toggleAttending trigger:waitlistJoined trigger:removedFromWaitlist', this.followBooking);
     if (shared.resident) this.listenTo(shared.resident, 'change:property_id', this.redraw);
+    // An event that is read again lets go of its attendees where the answer names others.
+    this.listenTo(this.model, 'change:students', () => this.isOpen && !this.model.related('students') && this.askWhoGoes());
     this.el.addEventListener('click', () => this.isOpen || this.toggleForm());
     if (this.isOpen) this.askWhoGoes();
   }

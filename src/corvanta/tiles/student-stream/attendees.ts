@@ -16,6 +16,8 @@ export class CorvantaEventAttendeesMobileView extends View<{ model: Event; strea
 
   override onShow() {
     adornMenus(this, this.bar).renderAdornMenus();
+    // An event that is read again lets go of its attendees where the answer names others.
+    this.listenTo(this.model, 'change:students', () => this.model.related('students') || this.load());
     void this.load();
   }
 
