@@ -56,10 +56,10 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
   };
 }
 
-/** Whoever lives at a house of somebody else is let in here, but gets no message and is not removed. */
+/** Somebody else's resident is let in here, but gets no message and is not removed where the server keeps their room to itself. */
 export function isLookedAfter({ resident }: Attendee) {
   const house = resident.get('property_id');
-  return !house || !!shared.currentProperties.get(house);
+  return !house || !!shared.currentProperties.get(house) || resident.attributes.room_number !== undefined;
 }
 
 export const ticketsOf = (attendees: readonly Attendee[]) =>

@@ -40,6 +40,18 @@ test('a guest who lives elsewhere is checked in at the door, but neither written
   expect(buttons.map(({ textContent }) => textContent!.trim()).filter(text => /Check|Remove|Message/.test(text))).toEqual(['Check In']);
 });
 
+test('a guest who lives elsewhere, and whom the server shows whole, is written to and removed like any other', async () => {
+  initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
+  (await line.call(0)).answer([{ ...booking, property_id: 9, room_number: '' }]);
+  await page.getByText('Ava Cohen').click();
+  await expect.element(page.getByRole('button', { name: 'Remove Ava Cohen' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Send Message To Attendees' })).toBeVisible();
+  expect(page.getByText('live elsewhere').elements()).toEqual([]);
+});
+
 test('guests of one name are told apart by their rooms, and it is said who will have moved out by then', async () => {
   initialiseGlobals();
   const line = openLine();
