@@ -40,6 +40,19 @@ async function openRow(page: Page, lastname: string) {
   await rowOf(page, lastname).getByText('Robin').click();
 }
 
+async function addNoor(page: Page, email: string) {
+  await page.getByLabel('First name').fill('Noor');
+  await page.getByLabel('Last name').fill('Newcomer');
+  await page.getByRole('textbox', { name: /^Email/ }).fill(email);
+  await field(page, 'Property').selectOption('Wattle House');
+  await page.getByLabel('Date of birth').fill('05-03-2005');
+  await page.getByLabel('Lease start').fill(`01-01-${thisYear}`);
+  await page.getByLabel('Lease end').fill(`31-12-${thisYear}`);
+  for (const label of ['Password', 'Confirm password']) await field(page, label).fill(seedPassword);
+  await press(page, 'Save');
+  await press(page, 'Yes'); // To the curfew.
+}
+
 test.describe('on a phone', () => {
   test.use(phone);
 
@@ -134,18 +147,18 @@ test("staff add a resident although the page has no settings for their tile, and
   await expect(rows(page).first()).toBeVisible();
 
   await page.goto('/residents/add');
-  await page.getByLabel('First name').fill('Noor');
-  await page.getByLabel('Last name').fill('Newcomer');
-  await page.getByRole('textbox', { name: /^Email/ }).fill(`${crypto.randomUUID()}@example.org`);
-  await field(page, 'Property').selectOption('Wattle House');
-  await page.getByLabel('Date of birth').fill('05-03-2005');
-  await page.getByLabel('Lease start').fill(`01-01-${thisYear}`);
-  await page.getByLabel('Lease end').fill(`31-12-${thisYear}`);
-  for (const label of ['Password', 'Confirm password']) await field(page, label).fill(seedPassword);
-  await press(page, 'Save');
-  await press(page, 'Yes'); // To the curfew.
+  await addNoor(page, `${crypto.randomUUID()}@example.org`);
   const added = () => sent.find(request => request.method() === 'POST' && request.url().includes(residents))?.postDataJSON();
   await expect.poll(added).toMatchObject({ _member_id: { title: 'Mr', firstname: 'Noor' } });
+});
+
+test('staff who free an address read who loses their tickets, also where a search knows no addresses', async ({ page, portal, site }) => {
+  const robin = await admit(site, 'Ticketholder', { password: seedPassword, confirm_password: seedPassword });
+  await page.route(/general_search=/, route => route.fulfill({ json: [] }));
+  await portal(staff, '/residents/add');
+  await addNoor(page, robin.email);
+  await press(page, 'Clear account data');
+  await expect(page.getByRole('dialog')).toContainText('Robin Ticketholder, Wattle House will be deleted with any paid tickets.');
 });
 
 test('staff see the events and posts of their portfolio alone, and change one of each', async ({ portal, site, sent }) => {

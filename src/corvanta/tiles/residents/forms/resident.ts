@@ -110,7 +110,7 @@ async function residentsAt(email: string) {
   const property_id = shared.currentProperties.models.map(({ id }) => id!);
   const found = await listOf('Corvanta.Student').fetch({
     where: { property_id },
-    params: { general_search: email },
+    params: { Member_email: email }, // Not every server looks for addresses in its general search.
     expand: ['member_id'],
   });
   return found.models.filter(resident => resident.related('member_id')?.text('email').toLowerCase() === email.toLowerCase());
