@@ -65,6 +65,8 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
   const type = record.entity.label;
   const textOf = (key: string) => String(record.get(key) ?? '');
   const words = () => ({ title: textOf(title), content: textOf(content) });
+  const isPublished = () => isOn(record.get('is_published') ?? 1);
+  const cameUnpublished = !isPublished(); // A server may send a reminder by its schedule alone.
   const entry: NotificationEntry = {
     type,
     id,
@@ -74,7 +76,7 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
     async readAgain() {
       await fetchQuietly(record);
       Object.assign(entry, words());
-      return isOn(record.get('is_published') ?? 1);
+      return cameUnpublished || isPublished();
     },
   };
   return entry;

@@ -307,20 +307,22 @@ test('a post joins the notice board once and is updated after that; an event onl
 
 test('notices take corrections, go with what was withdrawn, and stay while nobody can be asked', async () => {
   shared.currentUser = undefined;
-  for (const id of [1, 2, 3, 4]) {
+  for (const id of [1, 2, 3, 4, 5]) {
     const handled = inAppPostNotification(String(id));
-    (await line.call(id - 1)).answer({ id, type: 'notice', title: 'Jonas has died', is_published: 1 });
+    (await line.call(id - 1)).answer({ id, type: 'notice', title: 'Jonas has died', is_published: id === 5 ? 0 : 1 });
     await handled;
   }
   const reading = readNoticesAgain();
-  (await line.call(4)).answer({ id: 1, title: 'Elias has died', is_published: 1 });
-  (await line.call(5)).answer({ message: 'Not found' }, { status: 404 });
-  (await line.call(6)).answer({ id: 3, is_published: 0 });
-  (await line.call(7)).drop();
+  (await line.call(5)).answer({ id: 1, title: 'Elias has died', is_published: 1 });
+  (await line.call(6)).answer({ message: 'Not found' }, { status: 404 });
+  (await line.call(7)).answer({ id: 3, is_published: 0 });
+  (await line.call(8)).drop();
+  (await line.call(9)).answer({ id: 5, is_published: 0 }); // As it came.
   await reading;
   const left = [
     { id: '1', title: 'Elias has died' },
     { id: '4', title: 'Jonas has died' },
+    { id: '5', title: 'Jonas has died' },
   ];
   expect(shared.notifications.entries).toMatchObject(left);
   expect(shared.noticeNotifications.entries).toMatchObject(left);
