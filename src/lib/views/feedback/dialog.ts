@@ -10,7 +10,7 @@ import type { AnyView } from '../view';
 
 export interface DialogOptions {
   title?: string;
-  /** Text keeps its line breaks and nothing else. */
+  /** Each line of a text is a paragraph. */
   message?: string | Node | TemplateResult;
   /** Finds the dialog in its option `_dialog`, and is destroyed with it. */
   view?: AnyView;
@@ -32,6 +32,9 @@ export interface DialogOptions {
 
 /** A question or a view in front of the page. Several may be open, the newest in front. */
 export const dialog = (options: DialogOptions = {}) => new Dialog(options);
+
+/** What is asked stands apart from what would be lost. */
+const paragraphs = (text: string) => text.split(/\n+/).map(line => html`<p>${line}\n</p>`);
 
 const waysOut = ['Cancel', 'No', 'Close', 'Back'];
 let made = 0;
@@ -86,7 +89,7 @@ export class Dialog {
       <div class=${looks}>
         ${title ? html`<h2 class="veska-dialog-content-title" id="${this.id}Title">${title}</h2>` : nothing}
         ${view ? this.region.el : nothing}
-        ${message ? html`<div class="veska-dialog-content-message" id="${this.id}Message">${message}</div>` : nothing}
+        ${message ? html`<div class="veska-dialog-content-message" id="${this.id}Message">${typeof message === 'string' ? paragraphs(message) : message}</div>` : nothing}
         ${this.buttons()}
         ${
           showClose
