@@ -1,18 +1,18 @@
 import { html, nothing } from 'lit-html';
-import type { Emitter } from '../../../lib/data';
-import { dayOf, momentOf } from '../../../lib/entity';
+import { compareIds, dayOf, momentOf } from '../../../lib/entity';
 import { avatar, busy, icon, RowView } from '../../../lib/views';
 import type { Event } from '../../records';
 import { afterLease, isGoing, superTicketStatusEnum } from '../../values';
 import { ProjectIcons } from '../../views';
 import { guestsOf } from '../../events/card';
 import type { Booking, Resident } from './attendance';
+import type { PageOptions } from './given';
 
 interface Options {
   model: Resident;
   booking: Booking;
   event: Event;
-  vent: Emitter;
+  page: PageOptions;
   /** Left out for whoever cannot be removed here. */
   removeResident?(): Promise<unknown>;
 }
@@ -34,14 +34,15 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
     // Two guests of one name are told apart by their rooms. Of those who live elsewhere staff do not learn it.
     // Whoever has moved out by then can no longer give their places back, and others may wait for them.
     const leaves = afterLease(resident, dayOf(momentOf(event.get('start')))) && `until ${resident.text('lease_end')}`;
-    const place = [resident.related('property_id')?.get('name'), resident.get('room_number'), leaves].filter(Boolean).join(', ');
+    const house = this.isAtHome ? undefined : resident.related('property_id')?.get('name');
+    const place = [house, resident.get('room_number'), leaves].filter(Boolean).join(', ');
     const guests = guestsOf(booking);
     return html`
       <button type="button" class="who" aria-expanded=${this.isOpen} @click=${this.toggle}>
         ${avatar(name)}
         <span>
           <b>${name}</b>
-          <small>${place ? html`<span>${place}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
+          <small>${place ? html`<span class=${house ? 'house' : ''}>${place}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
         </span>
       </button>
       <span class=${booking.get('event_sign_in') ? 'signed-in' : 'not-signed-in'} aria-live="polite">${this.checkIn()}</span>
@@ -49,12 +50,18 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
       ${this.isOpen ? this.more() : nothing}`;
   }
 
+  /** On the page of one house its name would stand in nearly every row. */
+  private get isAtHome() {
+    const { scopedProperties } = this.options.page;
+    return scopedProperties.length === 1 && compareIds(scopedProperties[0]!.id, this.model.get('property_id'));
+  }
+
   private checkIn() {
-    const { model: resident, booking, event, vent } = this.options;
+    const { model: resident, booking, event, page } = this.options;
     if (!isGoing(booking.get('status'))) return nothing;
     if (booking.get('event_sign_in'))
       return html`<span class="badge" data-look="good">${icon(ProjectIcons.iconCheckedBox)}Checked in</span>`;
-    const press = ({ currentTarget }: MouseEvent) => vent.trigger('trigger:signInStudentToEvent', resident, event, currentTarget);
+    const press = ({ currentTarget }: MouseEvent) => page.vent.trigger('trigger:signInStudentToEvent', resident, event, currentTarget);
     return html`<button type="button" class="button small secondary" @click=${press}>Check In</button>`;
   }
 

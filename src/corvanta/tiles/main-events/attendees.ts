@@ -104,7 +104,7 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
     const { model: event, page } = this.options;
     const { resident, booking } = attendee;
     const remove = isLookedAfter(attendee) ? () => removeResident(resident, event, page) : undefined;
-    return new CorvantaEventAttendeesItemView({ model: resident, booking, event, vent: page.vent, removeResident: remove });
+    return new CorvantaEventAttendeesItemView({ model: resident, booking, event, page, removeResident: remove });
   }
 
   private showList(name = this.shown) {
