@@ -18,11 +18,8 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   }
 
   override template() {
-    const phone = this.model.related('member_id')?.get('phone');
-    const guardians = guardiansOf(this.model);
     return html`
-      ${phone ? html`<p>Phone: <a href=${safeAddress(phone)}>${phone}</a></p>` : nothing}
-      ${guardians.length ? html`<div>Guardians:${guardians}</div>` : nothing}
+      ${this.contacts()}
       ${this.position()}
       ${
         this.model.get('status') === residentStatusEnum.WELFARE_ALERT
@@ -32,6 +29,17 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
         </button>`
           : nothing
       }`;
+  }
+
+  private contacts() {
+    const phone = this.model.related('member_id')?.get('phone');
+    const guardians = guardiansOf(this.model);
+    if (!phone && !guardians.length) return nothing;
+    return html`
+      <dl>
+        ${phone ? html`<div><dt>Phone</dt><dd><a href=${safeAddress(phone)}>${phone}</a></dd></div>` : nothing}
+        ${guardians.length ? html`<div><dt>Guardians</dt><dd>${guardians}</dd></div>` : nothing}
+      </dl>`;
   }
 
   private position() {
