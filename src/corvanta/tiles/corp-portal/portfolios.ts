@@ -59,7 +59,7 @@ class PortfolioDetails implements InstanceView<Portfolio> {
         options: shared.currentPelbrookStaff,
         empty: none,
         // Whoever is replaced here would otherwise seem to be out of sight of its residents, and to be alerted no more.
-        notes: `Looks after every property of the portfolio.${assigned && ` Also assigned to properties here: ${assigned}. To change that, edit the user.`} Alerts go to the numbers in the settings of each property.`,
+        notes: `${assigned && `Also assigned to properties here: ${assigned}. `}Alerts go to the numbers in the settings of each property.`,
         width: 'small-12',
       },
     };
