@@ -34,7 +34,7 @@ export async function pushSwitches(property: Property, switches: Switches) {
 async function withProgress(push: Push) {
   const bar = new ProgressBar({
     value: () => push.done / (push.total || 1),
-    caption: () => `${push.done} of ${push.total}`,
+    caption: () => (push.total ? `${push.done} of ${push.total}` : ''),
     inlineStyle: false,
   });
   const shown = dialog({ title: 'Updating residents', view: bar, buttons: false });
