@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { device } from '../platform/device';
 import { openLink } from './links';
 
-test('a call that no app of the phone takes is told, not passed over', async () => {
+test('whoever cannot call from this device reads the number', async () => {
   const alert = vi.fn(async () => {});
   vi.stubGlobal('document', { querySelectorAll: () => [] }); // A dialog looks for busy buttons, and Node has none.
   Object.assign(device, { dialogs: { alert }, openApp: async () => false });
-  await openLink('tel:000');
-  expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('cannot be opened'), expect.anything());
+  await openLink('tel:0800 123 456');
+  expect(alert).toHaveBeenCalledExactlyOnceWith('No app was opened for 0800 123 456', expect.anything());
 });

@@ -10,11 +10,13 @@ interface Options {
 }
 
 const tellTheTeam = 'This link cannot be opened. Please tell the team at your property.';
+const toSomebody = /^(mailto|tel):/i;
 
 /** Opens a link that staff have typed outside the app: a mail or a call in the phone's own app. */
 export async function openLink(link: unknown, { open = device.openWindow, refusal = tellTheTeam }: Options = {}) {
   const address = addressToOpen(link);
   if (!address) return alert(refusal);
-  const isOpen = await (/^(mailto|tel):/i.test(address) ? device.openApp : open)(serverAddress(address));
-  if (isOpen === false) await alert(refusal); // A tablet has no app for calls.
+  const isOpen = await (toSomebody.test(address) ? device.openApp : open)(serverAddress(address));
+  // A tablet has no app for calls. Whoever reads the number can take another phone.
+  if (isOpen === false) await alert(`No app was opened for ${address.replace(toSomebody, '')}`);
 }
