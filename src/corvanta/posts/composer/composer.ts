@@ -247,8 +247,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private async onDeleteButtonClicked() {
-    const shared = sharedBeyond(this.options.scopedProperties ?? [], this.original);
-    const post = [`“${this.original.displayText}”`, shared].filter(Boolean).join(', ');
+    const sharing = sharedBeyond(this.options.scopedProperties ?? [], this.original);
+    const post = [`“${this.original.displayText}”`, sharing].filter(Boolean).join(', ');
     if (!(await confirm(`Do you want to delete the post ${post}?`, { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');

@@ -55,7 +55,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private get vent() {
     return this.options.page.vent;
   }
-  private get shared() {
+  private get sharing() {
     return sharedBeyond(this.options.page.scopedProperties, this.model);
   }
   private get targetIds() {
@@ -73,10 +73,10 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   override template() {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
-    const shared = isStored && isEditable ? this.shared : undefined;
+    const sharing = isStored && isEditable ? this.sharing : undefined;
     return html`
       ${isEditable ? nothing : lockedNote(event)}
-      ${shared ? html`<p class="panel-note">This event is ${shared}.</p>` : nothing}
+      ${sharing ? html`<p class="panel-note">This event is ${sharing}.</p>` : nothing}
       ${this.place('form', () => this.form)}
       ${actionBar([
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
@@ -147,7 +147,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async remove(title: string, isNeeded = () => true) {
     await this.readAgain();
-    if (!isNeeded() || !(await confirm(whatGoes(this.model, this.shared), { title, warning: true }))) return;
+    if (!isNeeded() || !(await confirm(whatGoes(this.model, this.sharing), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -199,11 +199,11 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 }
 
 /** Names the event: by the time of the question another one may be open. */
-function whatGoes(event: Event, shared?: string) {
+function whatGoes(event: Event, sharing?: string) {
   const tickets = event.get('attendee_count');
   const refunds = needsRefunds(event, attendeeLists(event).GOING) ? ', and refund them' : '';
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
-  const what = [event.displayText, shared, tickets && `${tickets} attending`].filter(Boolean).join(', ');
+  const what = [event.displayText, sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
   return ['If Yes, the event will be permanently removed', what, ...(tickets ? [loss] : [])].join('\n');
 }
 

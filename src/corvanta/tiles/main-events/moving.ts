@@ -22,8 +22,8 @@ const lengthAfterMove = 60;
 export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
 
 export function isMoveMeant(event: Event, { scopedProperties }: PageOptions) {
-  const shared = sharedBeyond(scopedProperties, event);
-  const itself = [shared && `is ${shared}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
+  const sharing = sharedBeyond(scopedProperties, event);
+  const itself = [sharing && `is ${sharing}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
   const notes = [itself && `It ${itself}.`, untoldGuests(event)].filter(Boolean).join(' ');
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
   return confirm(notes ? `${question}\n${notes}` : question, { title: 'Do you want to move this event?' });
