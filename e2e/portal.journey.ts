@@ -86,9 +86,13 @@ test('on paper nothing is cut off: not what scrolls, nor a long name in its cell
 test('on paper the menus say only where this is', async ({ portal }) => {
   const page = await portal('staff@example.com', '/residents/pelbrook-staff/property/1');
   const places = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link');
-  await expect(places).not.toHaveCount(1);
-  await page.emulateMedia({ media: 'print' });
-  await expect(places).toHaveText(['Wattle House']);
+  for (const width of [1440, 1280]) {
+    await page.setViewportSize({ width, height: 900 }); // In the narrower window the houses wait in a drawer.
+    await expect(places).not.toHaveCount(1);
+    await page.emulateMedia({ media: 'print' });
+    await expect(places).toHaveText(['Wattle House']);
+    await page.emulateMedia({ media: 'screen' });
+  }
 });
 
 test('on paper each sheet has the headings of its list', async ({ portal }) => {
