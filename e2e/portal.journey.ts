@@ -104,10 +104,15 @@ test('on paper each sheet has the headings of its list', async ({ portal }) => {
   expect(same).toBeGreaterThanOrEqual(headings.length);
 });
 
-test('on paper a switch keeps the ground that tells whether it is on', async ({ portal }) => {
-  const page = await portal('corporate@example.com', '/corporate/property#property/edit/1');
-  await page.emulateMedia({ media: 'print' });
-  await expect(page.getByLabel('Archived')).toHaveCSS('print-color-adjust', 'exact');
+test('on paper a switch keeps the ground that tells whether it is on', async ({ app, portal }) => {
+  for (const [open, name] of [
+    [() => portal('corporate@example.com', '/corporate/property#property/edit/1'), 'Archived'],
+    [() => app('resident@example.com', 'corvanta_student_settings_tile'), 'Push notifications'],
+  ] as const) {
+    const page = await open();
+    await page.emulateMedia({ media: 'print' });
+    await expect(page.getByLabel(name)).toHaveCSS('print-color-adjust', 'exact');
+  }
 });
 
 test('an address that changes while a tile is still loading is the one that the tile opens', async ({ page, portal }) => {
