@@ -1,5 +1,5 @@
 import { within } from '../data';
-import { confirm, wouldLoseWork } from '../views';
+import { confirm, wouldLosePage } from '../views';
 
 /** All tabs of the portal share one session: a logout in one takes away what was entered in the others. */
 const openLine = () => new BroadcastChannel('VESKA.work');
@@ -11,7 +11,7 @@ const longestWait = 300;
 /** From now on this tab says so when another one asks whether it holds unsaved work. */
 export function answerOtherTabs() {
   const tabs = openLine();
-  tabs.onmessage = ({ data }) => data === question && wouldLoseWork([document.body]) && tabs.postMessage(answer);
+  tabs.onmessage = ({ data }) => data === question && wouldLosePage() && tabs.postMessage(answer);
 }
 
 /** Whether the other tabs may be closed to this person. Where unsaved work would go with them, they are asked. */
