@@ -77,6 +77,7 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
   return {
     target: 'es2023',
     outDir,
+    license: { fileName: 'licenses.md' }, // Most packages may only be passed on with theirs.
     chunkSizeWarningLimit: 900, // The block editor is one script of 810 KB, which only the rule editor asks for.
     modulePreload: { polyfill: false },
     rolldownOptions: {
