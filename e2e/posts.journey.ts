@@ -228,6 +228,15 @@ test('headings sort one way, until "Published" shows the newest again', async ({
   await expect.poll(titles).toEqual(newestFirst);
 });
 
+test('the list of published posts is printed as wide as the sheet, although one of them is always open beside it', async ({ portal }) => {
+  const page = await portal(staff, harbour);
+  await tab(page, 'Published').click();
+  await expect(page.getByRole('complementary', { name: 'Post' })).toBeVisible();
+  await page.emulateMedia({ media: 'print' });
+  const [list, panel] = await page.locator('.posts-lists, .side-panel').evaluateAll(parts => parts.map(part => part.clientWidth));
+  expect(list).toBe(panel);
+});
+
 test('the administrations of posts and events take a large picture, and say what a schedule and a published event lack', async ({
   portal,
   site,
