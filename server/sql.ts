@@ -41,15 +41,17 @@ export const allOf = (conditions: readonly Sql[]) => combine(conditions, 'AND', 
 /** Of a longer text only the start is looked for: for thousands of letters JavaScript may go through a long text as many times. */
 const longestWord = 100;
 
+/** Searches compare the value in another form. Apostrophes and the backtick are plain letters too, but searches pass over them. */
+const isRewritten = (value: Sql) => sql`${value} GLOB '*[^ -&(-_a-~]*'`;
+
 /** A search for the text finds the value. SQLite itself compares short values of plain letters: a call for each row costs six times as much. */
 export function contains(value: Sql, text: string) {
   const word = searchable(text.slice(0, longestWord));
-  // Apostrophes and the backtick are plain letters too, but searches pass over them.
-  return sql`CASE WHEN length(${value}) < 200 AND ${value} NOT GLOB '*[^ -&(-_a-~]*' THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
+  return sql`CASE WHEN length(${value}) < 200 AND NOT ${isRewritten(value)} THEN instr(lower(${value}), ${word}) > 0 ELSE finds(${word}, ${value}) END`;
 }
 
 /** What a value is sorted by: "Özil" stands among the Os. SQLite itself puts every letter with an accent behind the Z. */
-export const alphabetic = (value: Sql) => sql`CASE WHEN ${value} GLOB '*[^ -&(-_a-~]*' THEN searchable(${value}) ELSE ${value} END`;
+export const alphabetic = (value: Sql) => sql`CASE WHEN ${isRewritten(value)} THEN searchable(${value}) ELSE ${value} END`;
 
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;
