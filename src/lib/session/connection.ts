@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Aborted, connect, patient, Refused, send } from '../data';
+import { Aborted, connect, isUnanswered, patient, Refused, send } from '../data';
 import { getLogger } from '../log';
 import { alert, mayLeavePage } from '../views';
 import { endSessionAtServer, logoutUser } from './logout';
@@ -91,8 +91,9 @@ async function refresh() {
   const options = { anonymous: true, ...patient() };
   const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, options).catch(
     problem => {
-      // A tunnel or a server that is down says nothing about the session.
-      if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
+      // A tunnel, a server that is down and the page of a proxy say nothing about the session.
+      const isRefused = problem instanceof Refused && [400, 403, 404, 422].includes(problem.status) && !isUnanswered(problem);
+      if (!isRefused && problem.status !== 401) throw problem;
     },
   );
 

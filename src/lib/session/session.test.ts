@@ -88,6 +88,7 @@ test.each([
   ['no network', () => Promise.reject(new Error('gone'))],
   ['a server that is down', () => new Response('', { status: 503 })],
   ["a hotel's login page", () => new Response('<h1>Welcome</h1>')],
+  ['a balancer that has no server', () => new Response('<h1>Not Found</h1>', { status: 404 })],
 ])('a refresh that meets %s fails the request and keeps the session', async (_, answer) => {
   const { line } = await signedInApp();
   nextDay();
