@@ -1,8 +1,8 @@
 import { config } from '../config';
-import { NotReached, respond, vent, within } from '../data';
+import { Refused, respond, vent, within } from '../data';
 import { compareIds } from '../entity';
 import { getLogger } from '../log';
-import { alert, confirm, mayLeavePage, reportFailure } from '../views';
+import { alert, confirm, failureText, mayLeavePage, showMessage } from '../views';
 import { mayLeaveOtherTabs } from './other-tabs';
 import { isSignedIn, resetDomain, session, setUser, storedUser } from './session';
 import { forget, stored } from './storage';
@@ -36,7 +36,9 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   // Only the server can take the portal's cookie away, so its page waits until it has been asked. The app forgets its tokens.
   if (!config.isApp) {
     const problem = await within(longestWait, ended);
-    if (problem instanceof NotReached) return reportFailure(problem);
+    // At a shared desk whoever comes next would find this person still signed in. A 401 says that nobody is.
+    if (problem instanceof Refused && problem.status !== 401)
+      return showMessage('alert', `You have not been logged out. ${failureText(problem)}`, 0);
   }
   removeTokens();
 }

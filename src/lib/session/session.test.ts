@@ -201,6 +201,19 @@ test('a logout waits for a sync, and then leaves nothing but the site id', async
   await expect.poll(() => !server.database.get('SELECT 1 FROM sessions')).toBeTruthy();
 });
 
+test('whoever the server has not logged out of the portal stays, and reads so', async () => {
+  const { line } = await signedInApp();
+  configure({ isApp: false });
+  line.before = () => new Response('<h1>Bad Gateway</h1>', { status: 502 });
+  await logoutUser();
+  expect(isSignedIn()).toBe(true);
+  expect(showMessage).toHaveBeenCalledExactlyOnceWith('alert', expect.stringMatching(/^You have not been logged out/), 0);
+
+  line.before = () => new Response('', { status: 401 }); // The session has ended before.
+  await logoutUser();
+  expect(isSignedIn()).toBe(false);
+});
+
 test.each([
   [403, { message: 'No.' }, undefined],
   [0, { message: 'Not reached.' }, undefined],
