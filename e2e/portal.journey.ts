@@ -41,6 +41,17 @@ for (const [fault, answer, says] of [
   });
 }
 
+test('the events for visitors are there also in a browser that blocks all cookies', async ({ page, portal }) => {
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { configurable: true, get });
+  });
+  await portal(null, '/whats-on');
+  await expect(page.getByRole('main').getByRole('heading', { level: 2 }).first()).toBeVisible();
+});
+
 test('an error that nobody caught is told, and the page goes on', async ({ portal, pageErrors }) => {
   const page = await portal(null);
   await page.evaluate(
