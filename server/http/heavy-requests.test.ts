@@ -11,6 +11,7 @@ test.each(Object.entries(heavyRequests))(
     site.as(email);
     const prepared = await prepare?.(site.request);
     const [heavy, other] = await Promise.all([send(site.request, prepared), site.request('GET', '/custom/core/core/settings')]);
-    expect([heavy.status, other.status]).toEqual([status ?? expect.toBeOneOf([200, 413]), 200]);
+    // A fast machine reads in time what a busy one gives up, and then says what is wrong with it.
+    expect([heavy.status, other.status]).toEqual([status ?? expect.toBeOneOf([200, 413, 422]), 200]);
   },
 );
