@@ -1,6 +1,6 @@
 import { listIdOf } from '../../lib/admin/tiles';
 import { action, Emitter, listOf, Queue, type EntityList, type RecordOf } from '../../lib/data';
-import { whileSending } from '../../lib/views';
+import { whileUnderWay } from '../../lib/views';
 import { Previews } from './previews';
 
 export type PageTile = RecordOf<'Core.PageTile'>;
@@ -131,7 +131,7 @@ export class Arrangement extends Emitter {
     this.moves++;
     this.trigger('change');
     try {
-      await whileSending(this.requests.run(() => this.storeChanged()));
+      await whileUnderWay(this.requests.run(() => this.storeChanged()));
     } catch (problem) {
       await this.load().catch(() => this.putBack());
       throw problem;

@@ -1,7 +1,7 @@
 import { vent, within } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
-import { alert, reportFailure, whileSending } from '../../lib/views';
+import { alert, reportFailure, whileUnderWay } from '../../lib/views';
 import { device } from '../../platform/device';
 import { allPromise, askAgain, followReady, shared, type SharedState } from '../state';
 import { notificationTypes } from '../values';
@@ -74,7 +74,7 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
  */
 async function inNewestWords<Code>(loading: Promise<Code>) {
   const words = shared.filledAt && within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
-  const [code] = await whileSending(Promise.all([loading, words]));
+  const [code] = await whileUnderWay(Promise.all([loading, words]));
   return code;
 }
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { Aborted } from '../../lib/data';
-import { dialog, failureText, showMessage, View, whileSending } from '../../lib/views';
+import { dialog, failureText, showMessage, View, whileUnderWay } from '../../lib/views';
 import { shared } from '../state';
 import './pushes.css';
 
@@ -38,7 +38,7 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   }
 
   try {
-    if (!view.isSent) await whileSending(question.send(view.chosen));
+    if (!view.isSent) await whileUnderWay(question.send(view.chosen));
     return { answer: view.chosen };
   } catch (problem) {
     // The same message may still stand when somebody else has signed in.
@@ -81,7 +81,7 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
   private choose(answer: Answer) {
     if (this.sending) return;
     this.chosen = answer;
-    this.sending = whileSending(this.send(answer));
+    this.sending = whileUnderWay(this.send(answer));
     this.render();
   }
 

@@ -1,6 +1,6 @@
 import { isMissing, Refused, type AnyRecord, type SetOptions } from '../data';
 import type { Row } from '../entity';
-import { reportFailure, whileSending } from '../views';
+import { reportFailure, whileUnderWay } from '../views';
 import { canBeArchived, itemsOf, titleKeyOf, type HostOptions } from './options';
 
 /** The board at one moment: its columns with their items, and of each record the values that the board changes. */
@@ -53,7 +53,7 @@ export class Changes {
       }
     });
     this.sent = isStored;
-    return whileSending(isStored);
+    return whileUnderWay(isStored);
   }
 
   /** Undoes what has been changed on the screen and not handed to `send`. */

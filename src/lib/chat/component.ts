@@ -2,7 +2,7 @@ import { Emitter, recordOf } from '../data';
 import { compareIds, generateUuid, isOn, timestampOf, type Id } from '../entity';
 import { getLogger } from '../log';
 import { escape } from '../text';
-import { dialog, reportFailure, showMessage, whileSending } from '../views';
+import { dialog, reportFailure, showMessage, whileUnderWay } from '../views';
 import { readAttachments } from './attachments';
 import { loadEmoji } from './emoji';
 import { followFeed } from './feed';
@@ -251,7 +251,7 @@ export class ChatComponent {
   /** A message that waits for a connection goes out as it is by then. Of any other, a save that is under way is waited for. */
   private async changeMessage(message: Message, values: Parameters<Message['update']>[0]) {
     if (this.outbox.hasFailed(message)) return this.outbox.send(message.set(values));
-    await whileSending(message.update(values)); // Nothing sends it again, as the outbox does with new messages.
+    await whileUnderWay(message.update(values)); // Nothing sends it again, as the outbox does with new messages.
     this.outbox.drop(message);
   }
 

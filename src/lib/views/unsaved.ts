@@ -17,8 +17,8 @@ const holders = new WeakMap<Element, LossQuestion>();
  */
 const saves = new Map<Promise<boolean | undefined>, Element>();
 
-/** The changes that are on their way while their screen goes on. */
-const changes = new Set<Promise<unknown>>();
+/** What is on its way while its screen goes on. */
+const underWay = new Set<Promise<unknown>>();
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
@@ -50,14 +50,11 @@ export async function whileSaving<Result>(element: Element, save: Promise<Result
   }
 }
 
-/**
- * For what is on its way while its screen goes on, as a change that is sent. It blocks nothing, but whoever leaves the whole page before its end
- * is asked.
- */
-export function whileSending<Result>(change: Promise<Result>) {
+/** For what goes on beside its screen, such as a change that is sent. It blocks nothing, but whoever leaves the whole page before its end is asked. */
+export function whileUnderWay<Result>(work: Promise<Result>) {
   followEntries();
-  changes.add(change);
-  return change.finally(() => changes.delete(change));
+  underWay.add(work);
+  return work.finally(() => underWay.delete(work));
 }
 
 /** Whether this element stands where work is being saved. */
@@ -95,7 +92,7 @@ export function settleWork(part: HTMLElement) {
 export const wouldLoseWork = (parts: readonly HTMLElement[]) => [...touchedHolders(parts), ...savesOf(parts)].length > 0;
 
 /** Whether something would be lost with the whole page: also what is on its way. */
-export const wouldLosePage = () => changes.size > 0 || wouldLoseWork([document.body]);
+export const wouldLosePage = () => underWay.size > 0 || wouldLoseWork([document.body]);
 
 /** Whether these parts may be taken off the page. Where unsaved work would go with them, its person is asked. */
 export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts) || askFor(parts);

@@ -1,6 +1,6 @@
 import { Emitter, Queue, recordOf } from '../../../../lib/data';
 import { compareIds, type Id, type Row } from '../../../../lib/entity';
-import { whileSending } from '../../../../lib/views';
+import { whileUnderWay } from '../../../../lib/views';
 import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
 import { findByIdRecursive } from '../../../records';
 
@@ -115,7 +115,7 @@ export class MenuEditing extends Emitter {
         throw problem;
       }
     };
-    return whileSending(this.queue.run(workOrReload)).finally(() => this.trigger('change'));
+    return whileUnderWay(this.queue.run(workOrReload)).finally(() => this.trigger('change'));
   }
 }
 

@@ -1,6 +1,6 @@
 import { listOf, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
-import { dialog, failureText, ProgressBar, whileSending } from '../../../../lib/views';
+import { dialog, failureText, ProgressBar, whileUnderWay } from '../../../../lib/views';
 import type { Property } from '../../../places';
 import { optsOut, statusAfter } from '../../../values';
 
@@ -39,7 +39,7 @@ async function withProgress(push: Push) {
   });
   const shown = dialog({ title: 'Updating residents', view: bar, buttons: false });
   try {
-    return await whileSending(push.run(() => bar.redraw()));
+    return await whileUnderWay(push.run(() => bar.redraw()));
   } finally {
     shown.close();
   }
