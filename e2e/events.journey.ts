@@ -209,10 +209,13 @@ test('an event that moves to another house takes its reminder along, and its tem
   const page = await portal(corporate, '/events/corporate');
   await openEvent(page, event);
   await expect(entry(page, event.name)).toHaveAccessibleDescription(/hidden from residents/);
+  await page.emulateMedia({ forcedColors: 'active' });
+  await expect(entry(page, event.name)).toHaveCSS('border-top-style', 'dashed');
   await tab(page, 'Details');
   await act(page, 'Publish');
   await expect(page.getByText('The event has been published.')).toBeVisible();
   await expect(entry(page, event.name)).not.toHaveAccessibleDescription(/hidden from residents/);
+  await page.emulateMedia({ forcedColors: 'none' });
   await tab(page, 'Event');
   await panel(page).getByLabel(next.name).check();
   await panel(page).getByLabel(former.name).uncheck();
