@@ -50,9 +50,9 @@ export async function startDrawing(el: HTMLElement, first: Figures, { pick, poin
     canvas.addEventListener('pointermove', event => canvas.classList.toggle('can-pick', hitsOf(event).length > 0));
   }
 
-  const printing = new AbortController();
-  window.addEventListener('beforeprint', () => chart.stop().resize(...onPaper), printing);
-  window.addEventListener('afterprint', () => chart.resize(), printing);
+  const ended = new AbortController();
+  window.addEventListener('beforeprint', () => chart.stop().resize(...onPaper), { signal: ended.signal });
+  window.addEventListener('afterprint', () => chart.resize(), { signal: ended.signal });
 
   return {
     show(next) {
@@ -67,7 +67,7 @@ export async function startDrawing(el: HTMLElement, first: Figures, { pick, poin
       }
     },
     destroy() {
-      printing.abort();
+      ended.abort();
       chart.destroy();
     },
   };
