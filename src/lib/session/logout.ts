@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Refused, respond, vent, within } from '../data';
+import { patient, Refused, respond, unreadable, vent } from '../data';
 import { compareIds } from '../entity';
 import { getLogger } from '../log';
 import { alert, confirm, failureText, mayLeavePage, showMessage } from '../views';
@@ -14,9 +14,6 @@ declare module '../data/bus' {
     'trigger:logout:after': [];
   }
 }
-
-/** A server that does not answer keeps nobody on the page: the browser has sent the question. */
-const longestWait = 3000;
 
 export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (!evenWhileSyncing && !(await mayLeavePage())) return;
@@ -33,9 +30,9 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
     log.warn('The logout did not end the session at the server');
     return problem;
   });
-  // Only the server can take the portal's cookie away, so its page waits until it has been asked. The app forgets its tokens.
+  // Only the server can take the portal's cookie away, so its page waits until that is done. The app forgets its tokens.
   if (!config.isApp) {
-    const problem = await within(longestWait, ended);
+    const problem = await ended;
     // At a shared desk whoever comes next would find this person still signed in. A 401 says that nobody is.
     if (problem instanceof Refused && problem.status !== 401)
       return showMessage('alert', `You have not been logged out. ${failureText(problem)}`, 0);
@@ -73,8 +70,10 @@ function forgetPerson() {
   vent.trigger('trigger:logout:after');
 }
 
-/** Nothing in the answer counts, so it may be empty or a page. */
+/** Nothing in the answer counts, so it may be empty. A page is not the site's own: a proxy has answered, and the session lives on. */
 export async function endSessionAtServer(refreshToken = stored('refreshToken')) {
   const headers = { ...config.xhrHeaders, ...(refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {}) };
-  await respond('GET', '/feature/core/core/logout', undefined, { anonymous: true, headers, suppressSpinner: true });
+  const options = { anonymous: true, headers, suppressSpinner: config.isApp, ...patient() };
+  const response = await respond('GET', '/feature/core/core/logout', undefined, options);
+  if (/^\s*</.test(await response.text())) throw unreadable(response.status);
 }

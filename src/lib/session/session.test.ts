@@ -104,7 +104,7 @@ test('a refresh that hangs is given up, and what is asked next gets through', as
   vi.useFakeTimers({ now: Date.now() + 86_400_000 });
   line.before = () => new Promise(() => {});
   const asking = expect(ask()).rejects.toThrow('could not be reached');
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(40_000);
   await asking;
   vi.useRealTimers();
   nextDay();
@@ -201,11 +201,19 @@ test('a logout waits for a sync, and then leaves nothing but the site id', async
   await expect.poll(() => !server.database.get('SELECT 1 FROM sessions')).toBeTruthy();
 });
 
-test('whoever the server has not logged out of the portal stays, and reads so', async () => {
+test.each([
+  ['with an error', () => new Response('<h1>Bad Gateway</h1>', { status: 502 })],
+  ['with a page of its own', () => new Response('<h1>Back soon</h1>')],
+  ['never', () => new Promise(() => {})],
+])('whoever signs out of the portal where a proxy answers %s stays, and reads so', async (_, answer) => {
   const { line } = await signedInApp();
   configure({ isApp: false });
-  line.before = () => new Response('<h1>Bad Gateway</h1>', { status: 502 });
-  await logoutUser();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  line.before = answer;
+  const leaving = logoutUser();
+  await vi.advanceTimersByTimeAsync(40_000);
+  await leaving;
+  vi.useRealTimers();
   expect(isSignedIn()).toBe(true);
   expect(showMessage).toHaveBeenCalledExactlyOnceWith('alert', expect.stringMatching(/^You have not been logged out/), 0);
 
