@@ -47,6 +47,7 @@ it.each<[name: EntityName, key: string, row: Row, asks: boolean]>([
   ['Core.DataSet', 'data_fields', { id: 4, name: 'Boxes' }, true],
   ['Core.DataSet', 'data_fields', { name: 'Boxes' }, false],
   ['Corvanta.Polygon', 'coordinates', { id: 4, latitude: 1, longitude: 2 }, false],
+  ['Core.Reminder', 'reminder_schedules', { id: 4, type: 'Relative', date: -3600 }, false],
 ])('%s, %s %j: a stored row that holds others is not taken out without a question', async (name, key, row, asks) => {
   const model = recordOf(name).set({ id: 7, [`_${key}`]: [row] }, { fromServer: true });
   const fields = formFieldsOf(model.entity, [key], { kind: 'edit', references: new References({}) });

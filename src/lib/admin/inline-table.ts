@@ -150,11 +150,14 @@ async function remove(table: Table, record: AnyRecord) {
   table.render();
 }
 
-/** A single record is not shown whole. One of a list is, but for the records that point at it, such as the answers to a custom field. */
+/**
+ * A single record is not shown whole. One of a list is, but for the records that point at it, such as the answers to a custom field. Those
+ * without an administration hold nothing that somebody has entered, such as who has seen a reminder.
+ */
 function questionFor(table: Table, entity: Entity) {
   const texts = textsOf(entity);
   if (!isList(table)) return texts.remove;
-  const holdsOthers = fieldOf(table).owned && relationsTo(entity).some(({ field }) => field.kind === 'one');
+  const holdsOthers = fieldOf(table).owned && relationsTo(entity).some(({ field, owner }) => field.kind === 'one' && owner.admin);
   return holdsOthers ? texts.deleteWhole : undefined;
 }
 
