@@ -45,6 +45,8 @@ prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
 function prepareAndroid() {
   edit('android/variables.gradle', text => text.replace('minSdkVersion = 24', 'minSdkVersion = 26'));
+  // Or the phone would copy the app's data to the cloud, with the tokens of whoever is signed in.
+  edit('android/app/src/main/AndroidManifest.xml', text => text.replace('allowBackup="true"', 'allowBackup="false"'));
   if (existsSync('android/app/google-services.json')) return;
   // Without that file the plug-in ends the app as soon as it registers. Where there is no plug-in, the app goes on without notifications.
   edit('android/app/src/main/assets/capacitor.plugins.json', text =>

@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
 const android = 'android/variables.gradle';
+const manifest = 'android/app/src/main/AndroidManifest.xml';
 const plist = 'ios/App/App/Info.plist';
 const delegate = 'ios/App/App/AppDelegate.swift';
 const project = 'ios/App/App.xcodeproj/project.pbxproj';
@@ -14,6 +15,7 @@ const project = 'ios/App/App.xcodeproj/project.pbxproj';
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
   [android]: 'ext {\n    minSdkVersion = 24\n}\n',
+  [manifest]: '<application android:allowBackup="true">',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
   [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
   [project]: `
@@ -81,4 +83,8 @@ test('the stores offer the app only to phones that can show it', () => {
   const { sync } = nativeProjects();
   expect(sync('android')[android]).toContain('minSdkVersion = 26');
   expect(sync('ios')[project]).toMatch(/TARGET = 15\.0;\s+INFOPLIST.*\s+IPHONEOS_DEPLOYMENT_TARGET = 18\.0;/);
+});
+
+test('Android takes no copy of what the app stores', () => {
+  expect(nativeProjects().sync('android')[manifest]).toBe('<application android:allowBackup="false">');
 });
