@@ -233,21 +233,28 @@ test('a removed resident moves in again once the account at another address is c
   expect(found).toMatchObject([{ curfew_configuration: 1, location_tracking: 1, status: null }]);
 });
 
-test('a sign-in does not pass over a call for help that has come since', async ({ portal, site }) => {
+test('a sign-in does not pass over a call for help that has come since, and leaves none that nobody can close', async ({
+  portal,
+  site,
+}) => {
   const robin = await admit(site, 'Doorstep');
   const page = await portal(staff, `${robin.list}/sign-in`);
+  const question = page.getByRole('dialog');
   await openRow(page, 'Doorstep');
-  await robin.change({ status: 'Welfare Alert' });
   await press(page, 'Confirm details');
+  await robin.change({ status: 'Welfare Alert' });
   await comeBack(page);
-  await message(page, 'leaves the alert open'); // Below the form, which the resident is signing.
   await signAndSubmit(page);
-  await message(page, 'They are not signed in yet');
-  await press(page, 'Dismiss');
-  await robin.alertAgain();
-  await press(page, 'Sign in');
-  await message(page, 'They are not signed in yet');
+  await expect(question).toContainText('Welfare Alert, since');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeEnabled();
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
+
+  await press(page, 'Sign in');
+  await question.getByRole('button', { name: 'Reset status' }).click();
+  await message(page, 'has been signed in');
+  const resolved = expect.any(String);
+  expect(await robin.stored()).toMatchObject({ status: 'Ok', last_checkin: resolved, _audit_logs: [{ resolved }, { resolved }] });
 });
 
 test('a screen that stands open shows a call for help by itself, and nobody as signed in any more after midnight', async ({

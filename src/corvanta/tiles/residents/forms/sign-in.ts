@@ -6,8 +6,8 @@ import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
-import { statusAndTime } from '../close-status';
-import type { Resident, RowFormOptions } from '../given';
+import { closeStatus } from '../close-status';
+import type { RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 
 const formTile = 'form_display_tile';
@@ -21,8 +21,6 @@ export class SignInForm extends View<RowFormOptions> {
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
   private form?: RecordOf<'Corvanta.CheckInForm'>;
-  /** The status that stood here at the last press of staff. While the resident signs, the list may bring another. */
-  private seen?: string;
 
   override onShow() {
     this.listenTo(Form.vent, 'trigger:formSubmitted', this.submitted);
@@ -35,15 +33,6 @@ export class SignInForm extends View<RowFormOptions> {
       ${step === 'confirm' ? html`<dl class="pb-sign-in-confirm">${this.facts()}</dl>` : nothing}
       ${step === 'form' ? html`<div id="formtilecontainer">${this.place('form', () => this.makeForm())}</div>` : nothing}
       ${step === 'note' ? html`<p>The details are confirmed. Sign them in now?</p>` : nothing}
-      ${
-        needsMoreThanSignIn(model)
-          ? html`
-        <p class="form-errors">
-          Their status is "${model.get('status')}".
-          Signing in sets it to "Ok", but leaves the alert open in the audit log.
-        </p>`
-          : nothing
-      }
       ${step === 'form' ? nothing : this.buttons()}`;
   }
 
@@ -70,7 +59,6 @@ export class SignInForm extends View<RowFormOptions> {
   }
 
   private goOn(press: MouseEvent) {
-    this.seen = statusAndTime(this.model);
     if (this.step === 'confirm') void busy(press, async () => this.show((await this.findForm()) ? 'form' : 'note'));
     else void busy(press, () => this.updateLastCheckin());
   }
@@ -114,18 +102,12 @@ export class SignInForm extends View<RowFormOptions> {
   /** By the status that they have now: they may have become late since the list was loaded. */
   private async updateLastCheckin() {
     const { model, close } = this.options;
-    const latest = await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] });
-    if (statusAndTime(latest) !== this.seen && needsMoreThanSignIn(latest)) {
-      model.take(latest);
-      return showMessage(
-        'alert',
-        `The status of ${model.displayText} has changed to "${latest.get('status')}" in the meantime. They are not signed in yet.`,
-      );
-    }
-    model.take(await latest.save(statusAfter.signIn(latest), { overLatest: false })); // Read a moment ago.
+    await model.fetch({ expand: ['member_id'] });
+    // Signing in sets any alert to "Ok" but closes only "Late", and then nobody could close the other.
+    const status = model.get('status');
+    if (isAlert(status) && status !== residentStatusEnum.LATE && !(await closeStatus(model))) return;
+    await model.update(statusAfter.signIn(model), { overLatest: false }); // Read a moment ago.
     showMessage('success', `${model.displayText} has been signed in.`);
     if (!this.isDestroyed) close();
   }
 }
-
-const needsMoreThanSignIn = (resident: Resident) => isAlert(resident.get('status')) && resident.get('status') !== residentStatusEnum.LATE;
