@@ -107,12 +107,15 @@ test('a column that is not known is named, and the mended file brings what was m
   ]);
 });
 
-test('a list in which a surname or a birthday was put right says that whoever lives there keeps theirs', async () => {
-  const { upload } = firm();
-  const list = zoe.replace('Property\n', 'Property,Room\n').replace(lease, `${lease},,,A1`);
+test('a list in which a surname, a birthday or a university was put right says that whoever lives there keeps theirs', async () => {
+  const { upload, add, near } = firm();
+  add('University', { name: 'Coast College', propertys: [near.Property] });
+  const list = zoe.replace('Property\n', 'Property,Room\n').replace(lease, `${lease},Near University,,A1`);
   await upload(list);
-  expect((await upload(list.replace('Müller', 'Möller').replace('2005', '2011'))).body.errors).toEqual([
-    'Line 2: Zoë Müller has the last name Müller and the date of birth 05-03-2005 here. If the list is right, change it on their page',
+  const corrected = list.replace('Müller', 'Möller').replace('2005', '2011').replace('Near University', 'Coast College');
+  expect((await upload(corrected)).body.errors).toEqual([
+    'Line 2: Zoë Müller has the last name Müller, the date of birth 05-03-2005 and the university Near University here. ' +
+      'If the list is right, change it on their page',
   ]);
 });
 

@@ -79,7 +79,7 @@ const standings: { readonly [who: string]: Standing } = {
   'is known with another surname, birthday, lease, room or university': {
     isSo: (known, listed) => isSame(known) && otherThanListed(known, listed).length,
     report: (known, listed) =>
-      `${nameOf(known)} has ${otherThanListed(known, listed).join(' and ')} here. If the list is right, change it on their page`,
+      `${nameOf(known)} has ${new Intl.ListFormat('en-AU').format(otherThanListed(known, listed))} here. If the list is right, change it on their page`,
   },
   'lives here, or lived here until the end of that lease': {
     isSo: known => isSame(known),
@@ -115,7 +115,7 @@ const compared: { readonly [key: string]: (known: Row) => string } = {
   dob: ({ dob }) => `the date of birth ${shownDate(dob)}`,
   lease_end: ({ lease_start, lease_end }) => `a lease from ${shownDate(lease_start)} to ${shownDate(lease_end)}`,
   room_number: ({ room_number }) => `room ${room_number}`,
-  university_id: () => 'another university',
+  university_id: ({ university }) => `the university ${university}`,
 };
 
 /** What is known of somebody otherwise than the list has it. Where both stays are over, or the listed one was before theirs, nobody has to decide. */
@@ -227,6 +227,7 @@ class Import {
     // The plus keeps SQLite from going through all of the properties' residents for every line.
     const residents = database.all(sql`
       SELECT resident.id, member_id, lease_start, lease_end, room_number, university_id, firstname, lastname, email, phone, user_id, active,
+        (SELECT name FROM ${tableOf('Corvanta.University')} WHERE id = university_id) AS university,
         property.name AS house, property.id = ${property_id} AS isOfThisHouse, email = ${email} AS hasThisAddress, ${hasThisName} AS hasThisName,
         lease_end >= date(resident.created) AS wasInvited, dob
       FROM ${students} resident
