@@ -107,8 +107,8 @@ test('a column that is not known is named, and the mended file brings what was m
   ]);
 });
 
-test('a list in which a surname, a birthday or a university was put right says that whoever lives there keeps theirs', async () => {
-  const { upload, add, near } = firm();
+test('a list in which a surname, a birthday or a university was put right says that whoever lives there, or comes back, keeps theirs', async () => {
+  const { upload, add, near, site } = firm();
   add('University', { name: 'Coast College', propertys: [near.Property] });
   const list = zoe.replace('Property\n', 'Property,Room\n').replace(lease, `${lease},Near University,,A1`);
   await upload(list);
@@ -117,6 +117,13 @@ test('a list in which a surname, a birthday or a university was put right says t
     'Line 2: Zoë Müller has the last name Müller, the date of birth 05-03-2005 and the university Near University here. ' +
       'If the list is right, change it on their page',
   ]);
+
+  const residents = site.server.records('Corvanta.Student');
+  residents.save({ lease_end: day(-1) }, residents.first({ room_number: 'A1' })!.id);
+  expect((await upload(corrected.replace('01-02-2020', dayFirst(day(0))))).body).toMatchObject({
+    message: '1 resident was imported. 1 line needs a look.',
+    errors: [expect.stringContaining('has the last name Müller and the date of birth 05-03-2005 here.')],
+  });
 });
 
 test('a name keeps its apostrophe and letters that only the old encoding of Windows has', async () => {

@@ -163,8 +163,8 @@ class Import {
       const admit = () => this.caller.database.attempt(() => this.admit(listed));
       const standing = admit();
       this.counts[standing]++;
-      // They have the new lease now. What else the list has otherwise is said as of anybody who lives there.
-      if (standing === 'staying') admit();
+      // Whoever was known has the new lease now. What else the list has otherwise is said as of anybody who lives there.
+      if (standing !== 'known') admit();
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;
       const faults = Object.values(problem.details.errors ?? {}).flat();
