@@ -283,6 +283,15 @@ test.describe('in the portal', () => {
     for (const tab of [page, other]) await expect(loginForm(tab)).toBeVisible();
   });
 
+  test('a page that Back shows as it was left asks who is signed in by now', async ({ portal, site, context }) => {
+    const { email } = await newAccount(site);
+    const page = await portal(email, '/user');
+    await context.clearCookies();
+    // The headless browser keeps no page for Back, so it is only told that it has.
+    await page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
+    await expect(loginForm(page)).toBeVisible();
+  });
+
   test('a login tile leads on to a page that only members may see', async ({ portal, site }) => {
     const admin = await site.as('admin@example.com');
     const slug = `members-${randomUUID()}`;

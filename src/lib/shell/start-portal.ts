@@ -3,7 +3,7 @@ import { vent } from '../data';
 import { compareIds } from '../entity';
 import { imageAddress } from '../files';
 import { answerOtherTabs, isSignedIn, logoutUser, session } from '../session';
-import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork } from '../views';
+import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork, wouldLosePage } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -16,6 +16,7 @@ export async function startPortal(installed: readonly Feature[]) {
   config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
   followOtherTabs();
+  askAnewAfterBack();
   answerOtherTabs();
   closeMenusLeftBehind();
   await startFeatures();
@@ -40,6 +41,15 @@ function followOtherTabs() {
     settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
     leave();
   };
+}
+
+/** Back may show a page just as it was left, also to whoever has come to this desk since. Only the server knows who that is. */
+function askAnewAfterBack() {
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted || !config.user || wouldLosePage()) return;
+    document.body.hidden = true;
+    location.reload();
+  });
 }
 
 /** The server has drawn the page's bar, with the name and the picture that the person had then. */
