@@ -28,6 +28,7 @@ beforeEach(() => {
 afterEach(() => {
   initialiseGlobals();
   dismissDialogs();
+  for (const { drop } of line.calls) drop(); // What is read next would wait for an answer that is on its way.
   hideMessage();
   vi.restoreAllMocks();
   vi.useRealTimers();
@@ -131,7 +132,9 @@ test('a shoulder tap that is left unanswered raises an alert; one that a sign-ou
   void shoulderTap();
   (await saveAfter(0)).answer({ id: 7 });
   await userEvent.keyboard(' {Escape}');
-  expect((await saveAfter(2)).json).toMatchObject({ status: 'Welfare Alert' });
+  const raised = await saveAfter(2);
+  expect(raised.json).toMatchObject({ status: 'Welfare Alert' });
+  raised.answer({ id: 7 });
 
   initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 7 });
   const asked = shoulderTap();

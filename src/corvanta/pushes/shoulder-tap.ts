@@ -17,7 +17,7 @@ export async function shoulderTap() {
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
   // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, 5000).catch(problem =>
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { patience: 5000, urgent: false }).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -52,9 +52,13 @@ export async function shoulderTap() {
  * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
  * was told, and what was given up must not arrive after the next answer.
  */
-async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Resident) => Row | undefined, patience = 30_000) {
+async function saveShoulderTapResponse(
+  resident: Resident,
+  answerTo: (latest: Resident) => Row | undefined,
+  { patience = 30_000, urgent = true } = {},
+) {
   const sending = new AbortController();
-  const options = { suppressSpinner: true, signal: sending.signal };
+  const options = { suppressSpinner: true, signal: sending.signal, urgent };
   const reading = recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
   const saving = reading.then(latest => {
     const answer = answerTo(latest);

@@ -33,6 +33,39 @@ it('whoever stops waiting is told at once, and the request ends', async () => {
   expect([await asking, signal!.aborted, line.calls.length]).toEqual(['The request was cancelled.', true, 1]);
 });
 
+it('reads make way for an urgent request, and are sent again after it; a save goes on', async () => {
+  const line = openLine();
+  const reads = ['/a', '/b'].map(path => send('GET', path));
+  const saving = send('POST', '/c', {});
+  await line.call(2);
+  const calling = send('PUT', '/help', {}, { urgent: true });
+  reads.push(send('GET', '/d'));
+  await line.call(3);
+  await new Promise(later => setTimeout(later));
+  expect(line.calls.map(({ address, signal }) => [address, signal?.aborted])).toEqual([
+    ['/a', true],
+    ['/b', true],
+    ['/c', undefined],
+    ['/help', undefined],
+  ]);
+  line.calls[3]!.answer({ id: 1 });
+  await calling;
+  await line.call(6);
+  for (const { address, answer } of line.calls) answer({ address });
+  expect(await Promise.all([...reads, saving])).toEqual(['/a', '/b', '/d', '/c'].map(address => ({ address })));
+});
+
+it('an urgent request that a busy server turns away is sent again, and gives up in the end', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const statuses = [503, 429, 200, 503, 503, 503, 503];
+  connect({ send: () => new Response('{}', { status: statuses.shift() }) });
+  const call = () => send('PUT', '/help', {}, { urgent: true }).catch(({ status }) => status);
+  const calls = call().then(async answer => [answer, await call()]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([await calls, statuses]).toEqual([[{}, 503], []]);
+});
+
 it('a patient request is waited for while its answer moves', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -17,7 +17,8 @@ export function openLine() {
   connect({
     session: { origin: () => '', headers: () => ({}) },
     send: (address, request, report) =>
-      new Promise((resolve, reject) =>
+      new Promise((resolve, reject) => {
+        request.signal?.addEventListener('abort', () => reject(new TypeError('Aborted')));
         calls.push({
           ...request,
           address,
@@ -27,8 +28,8 @@ export function openLine() {
           answer: (body, init) => resolve(new Response(typeof body === 'string' ? body : JSON.stringify(body), init)),
           drop: () => reject(new TypeError('Failed to fetch')),
           move: () => report?.({ direction: 'download', loaded: 1, total: 0 }),
-        }),
-      ),
+        });
+      }),
   });
   const call = (position: number) => vi.waitUntil(() => calls[position], { interval: 1, timeout: 15_000 });
   /** The save of a stored record. The server is first asked how it has that record now: this is the answer. */

@@ -1,0 +1,38 @@
+const urgent = new Set<Promise<unknown>>();
+let reads = new AbortController();
+
+/**
+ * A browser has six connections to a server. Where that one has too much to do, as after a notice to thousands of phones, what is only to be
+ * read holds all of them, and a call for help would not even leave. So reads make way for it, and are sent again after it.
+ */
+export function first<Answer>(request: Promise<Answer>) {
+  urgent.add(request);
+  reads.abort();
+  reads = new AbortController();
+  return request.finally(() => urgent.delete(request));
+}
+
+export async function makingWay<Answer>(signal: AbortSignal | undefined, read: (signal: AbortSignal) => Promise<Answer>) {
+  for (;;) {
+    while (urgent.size) await Promise.allSettled(urgent);
+    const cutOff = reads.signal;
+    try {
+      return await read(AbortSignal.any(signal ? [signal, cutOff] : [cutOff]));
+    } catch (problem) {
+      if (signal?.aborted || !cutOff.aborted) throw problem;
+    }
+  }
+}
+
+/** In ms. Each is up to half as long again: thousands who answer one question must not come back together. */
+const pauses = [1000, 2000, 4000];
+
+/** A server that turns away much of what comes takes one of the next tries. Nobody in need should have to press again and again. */
+export async function insisting(attempt: () => Promise<Response>) {
+  for (const pause of pauses) {
+    const response = await attempt();
+    if (response.status !== 429 && response.status !== 503) return response;
+    await new Promise(next => setTimeout(next, pause * (1 + Math.random() / 2)));
+  }
+  return attempt();
+}
