@@ -18,9 +18,12 @@ export class NoRole extends Refused {
 const quietly = { suppressSpinner: true };
 const hour = 3_600_000;
 
-/** First who the member is, then all that hangs on the answer. */
+/**
+ * First who the member is, then all that hangs on the answer. Of a resident who is known only what their screens show is asked for again:
+ * after a notice thousands of phones wake together.
+ */
 export async function globalFetch(state: SharedState) {
-  const [role] = await Promise.all([fetchRole(), state.currentRegions.fetch({}, quietly)]);
+  const [role] = await Promise.all([fetchRole(state), state.resident || state.currentRegions.fetch({}, quietly)]);
   if (state !== shared) return; // The second round would be asked in somebody else's name.
   if (!role && config.isApp) throw new NoRole();
   state.currentUser = role && sameAs(state.currentUser, role);
@@ -65,23 +68,29 @@ export async function fetchMemberPicture(member?: AnyRecord) {
  * A member with several roles has the first of these. In the app, which is made for residents, that is a resident as long as their lease
  * lasts: nowhere else do they answer welfare checks. A failed lookup is a failure, never the lack of a role.
  */
-async function fetchRole(): Promise<RoleRecord | undefined> {
+async function fetchRole(state: SharedState): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
   if (!where.member_id) return;
+  const asResident = recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly);
+  if (state.resident && (await livesHere(asResident))) return asResident;
   const lookups = [
     recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
-    recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly),
+    asResident,
   ] as const;
   // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  // A server may refuse to look for a manager among the residents.
-  const inApp = config.isApp && (await lookups[2].catch(unlessClosed));
-  if (inApp && inApp.id && !afterLease(inApp)) return inApp;
+  if (await livesHere(asResident)) return asResident;
   for (const lookup of lookups) {
     const record = await lookup;
     if (record.id) return record;
   }
+}
+
+async function livesHere(lookup: Promise<RecordOf<'Corvanta.Student'>>) {
+  // A server may refuse to look for a manager among the residents.
+  const inApp = config.isApp && (await lookup.catch(unlessClosed));
+  return !!inApp && !!inApp.id && !afterLease(inApp);
 }
 
 /** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */
@@ -123,6 +132,8 @@ const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = [])
 async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.Student'>) {
   const property_id = resident.get('property_id');
   const portfolio_id = resident.related('property_id')?.get('portfolio_id');
+  // No screen of a resident shows these.
+  const others = state.currentPortfolios.get(portfolio_id) ? [] : [state.currentPortfolios, state.currentRoles];
   const finished = publishedEvents({ portfolio_id, shared_on_mobile_app: 1 }, { ended_last_60: 1 }, ['attendance_status']);
   await Promise.all([
     fetchStudentEvents(state),
@@ -130,9 +141,8 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
     fetchStudentPosts(state),
     state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, quietly),
     state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, quietly),
-    state.currentPortfolios.fetch({}, quietly),
-    state.currentRoles.fetch({}, quietly),
     state.currentUniversities.fetch({}, quietly),
+    ...others.map(list => list.fetch({}, quietly)),
   ]);
   state.currentPortfolio = state.currentPortfolios.get(portfolio_id) ?? recordOf('Corvanta.Portfolio');
 }

@@ -56,7 +56,7 @@ test.each([
 });
 
 test('a resident gets their own property with all that hangs on it, in the colour of the brand when it has none', async () => {
-  const { near, site } = start('resident');
+  const { near, site, line } = start('resident');
   const { currentProperty, currentPortfolio, currentEvents, currentPosts, alertMessages } = await allPromise();
   expect([currentProperty.id, currentPortfolio.id, currentProperty.related('links')?.length]).toEqual([near.Property, near.Portfolio, 1]);
   expect([currentEvents, currentPosts, alertMessages].map(idsIn)).toEqual([[near.Event], [near.Post], [near.AlertSettings]]);
@@ -66,8 +66,12 @@ test('a resident gets their own property with all that hangs on it, in the colou
   const { resident } = shared;
   site.seed.save('Corvanta.Property', { colour: '#55077d' }, near.Property);
   site.seed.save('Corvanta.Student', { room_number: 'B2' }, near.Student);
+  const asked: string[] = [];
+  line.before = address => void asked.push(/(\w+)\/api/.exec(address)![1]!);
   await refreshSharedState();
   expect([shared.currentColourClass, resident!.get('room_number')]).toEqual(['branding-purple', 'B2']);
+  const shown = ['alertsettings', 'event', 'event', 'post', 'property', 'student', 'university'].map(name => `corvanta${name}`);
+  expect(asked.sort()).toEqual(['coremember', ...shown].sort()); // Thousands of phones wake together.
   site.seed.save('Corvanta.Property', { colour: null }, near.Property);
   await refreshSharedState();
   expect(shared.currentColourClass).toBe('branding-red');
