@@ -1,5 +1,5 @@
-import { isMissing, recordOf, vent, type AnyRecord } from '../../lib/data';
-import { isOn } from '../../lib/entity';
+import { isMissing, isRefusal, listOf, recordOf, vent, type AnyRecord } from '../../lib/data';
+import { isOn, type EntityName } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
 import { dialog, reportFailure, showMessage } from '../../lib/views';
@@ -58,8 +58,9 @@ export async function inAppAnyNotification(record: AnyRecord, fields: Fields, pu
   return true;
 }
 
-const fetchQuietly = (record: AnyRecord) =>
-  record.fetch({ params: { expand: 'feature_image|has_images|event' } }, { suppressSpinner: true });
+const query = { params: { expand: 'feature_image|has_images|event' } };
+const quietly = { suppressSpinner: true };
+const fetchQuietly = (record: AnyRecord) => record.fetch(query, quietly);
 
 function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fields): NotificationEntry {
   const type = record.entity.label;
@@ -73,8 +74,8 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
     subType: subType ? textOf(subType) : type,
     ...words(),
     timestamp: new Date(),
-    async readAgain() {
-      await fetchQuietly(record);
+    record,
+    follow() {
       Object.assign(entry, words());
       return cameUnpublished || isPublished();
     },
@@ -85,10 +86,27 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
 /** Staff correct and withdraw what they have sent, and no notification says so. What cannot be asked for now stays as it is. */
 export async function readNoticesAgain() {
   const { notifications, noticeNotifications } = shared;
-  const { entries } = notifications;
-  const stands = await Promise.all(entries.map(entry => entry.readAgain?.().catch(problem => !isMissing(problem))));
-  const withdrawn = entries.filter((_, at) => stands[at] === false);
+  const records = notifications.entries.flatMap(({ record }) => record ?? []);
+  const kinds = [...new Set(records.map(({ entity }) => entity))];
+  const gone = (await Promise.all(kinds.map(kind => goneOf(records.filter(({ entity }) => entity === kind))))).flat();
+  const withdrawn = notifications.entries.filter(({ record, follow }) => record && (gone.includes(record) || !follow!()));
   for (const list of [notifications, noticeNotifications]) list.reset(list.entries.filter(entry => !withdrawn.includes(entry)));
+}
+
+/** Asks for records of one kind together: an app that is never closed holds a hundred notices. Answers those that are there no more. */
+async function goneOf(records: readonly AnyRecord[]) {
+  const ids = records.map(({ id }) => id!);
+  const listed = listOf(records[0]!.entity.name as EntityName);
+  const outcome = await listed.fetch({ ...query, where: { id: ids } }, quietly).catch((problem: unknown) => problem);
+  if (outcome !== listed && !isRefusal(outcome)) return [];
+  const isGone = await Promise.all(
+    records.map(record => {
+      const latest = listed.get(record.id);
+      // A server may not list all that it shows.
+      return latest ? !record.merge(latest, { fromServer: true }) : fetchQuietly(record).then(() => false, isMissing);
+    }),
+  );
+  return records.filter((_, at) => isGone[at]);
 }
 
 function enter(entry: NotificationEntry, record: AnyRecord) {

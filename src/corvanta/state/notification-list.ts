@@ -1,4 +1,4 @@
-import { Emitter } from '../../lib/data';
+import { Emitter, type AnyRecord } from '../../lib/data';
 
 /** A post or an event that has reached the phone as a push notification. */
 export interface NotificationEntry {
@@ -8,8 +8,10 @@ export interface NotificationEntry {
   title: string;
   content: string;
   timestamp: Date;
-  /** Asks for the post or event again and takes its words. Answers whether it is still published. */
-  readAgain?(): Promise<boolean>;
+  /** The post or event. */
+  record?: AnyRecord;
+  /** Takes its present words, and answers whether it is still published. */
+  follow?(): boolean;
 }
 
 /** It says "update" after every change. */
