@@ -84,8 +84,9 @@ export class SyncSchedule extends Emitter {
     this.retry();
   }
 
+  /** Up to half of the time earlier: all phones that a server has dropped at one moment must not come back at one. */
   private retry() {
-    this.carryOnIn(this.retryIn);
+    this.carryOnIn(this.retryIn * (1 - Math.random() / 2));
     this.retryIn = Math.min(2 * this.retryIn, lastRetry);
   }
 
