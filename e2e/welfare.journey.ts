@@ -105,7 +105,12 @@ test('every answer can be seen on a small phone with text of twice the size', as
   for (const name of ['Good', 'Neutral', 'Poor']) await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
 });
 
-test('a shoulder tap that comes before the resident is known waits for them', async ({ page, resident, openApp }) => {
+test('a shoulder tap that comes before the resident is known waits for them, but not for their events', async ({
+  page,
+  resident,
+  openApp,
+}) => {
+  await page.route('**/corvantaevent/api*', route => route.fulfill({ status: 503 }));
   let letThrough!: () => void;
   const held = new Promise<void>(resolve => {
     letThrough = resolve;

@@ -3,7 +3,7 @@ import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure, whileUnderWay } from '../../lib/views';
 import { device } from '../../platform/device';
-import { allPromise, askAgain, followReady, shared, type SharedState } from '../state';
+import { allPromise, askAgain, followReady, personKnown, shared, type SharedState } from '../state';
 import { notificationTypes } from '../values';
 import type { AlertType } from './log';
 
@@ -13,8 +13,8 @@ type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 const triggers: [pattern: RegExp, handler: Handler][] = [
   [/^trigger:app:post:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppPostNotification(id, payload))],
   [/^trigger:app:event:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppEventNotification(id, payload))],
-  [/^shoulderTap$/, () => whenReady(inNewestWords(import('./shoulder-tap')), code => code.shoulderTap())],
-  [/^cyclicalWelfare$/, () => whenReady(inNewestWords(import('./welfare-question')), code => code.cyclicalWelfareNotification())],
+  [/^shoulderTap$/, () => whenKnown(import('./shoulder-tap'), code => code.shoulderTap())],
+  [/^cyclicalWelfare$/, () => whenKnown(import('./welfare-question'), code => code.cyclicalWelfareNotification())],
   [/^sendPossibleMissedPushNotification$/, ({ message = '' }) => alert(message)],
 ];
 
@@ -69,13 +69,18 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
 }
 
 /**
- * The code of a question. Staff may have worded it anew for what has just happened: "I am outside" is another answer than "I am fine".
- * Behind a slow line it comes in the words that are known here. While the app starts, they are on their way already.
+ * A question waits for nothing but its person and its words: it may be their only way to call for help, and an app that starts while thousands
+ * do may not get its events. Staff may have worded it anew for what has just happened: "I am outside" is another answer than "I am fine".
+ * Behind a slow line it comes in the words that are known here.
  */
-async function inNewestWords<Code>(loading: Promise<Code>) {
-  const words = shared.filledAt && within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
+async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unknown) {
+  const known = personKnown();
+  const recipient = shared;
+  await known;
+  if (recipient !== shared) return;
+  const words = within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
   const [code] = await whileUnderWay(Promise.all([loading, words]));
-  return code;
+  if (recipient === shared) await run(code);
 }
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */

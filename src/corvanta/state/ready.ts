@@ -9,6 +9,8 @@ declare module '../../lib/data/bus' {
   interface BusEvents {
     /** Once for each person, when their role and all that hangs on it are known. */
     'trigger:corvanta:ready': [state: SharedState];
+    /** Whenever it is known who somebody is here, before all that hangs on it. */
+    'trigger:corvanta:person': [state: SharedState];
   }
 }
 
@@ -41,6 +43,12 @@ export function allPromise(): Promise<SharedState> {
 export function followReady(listener: (state: SharedState) => void) {
   vent.on('trigger:corvanta:ready', listener);
   if (owner?.isAnnounced) listener(shared);
+}
+
+/** Resolves as soon as the role is known: what hangs on it may be refused, or take long. */
+export async function personKnown() {
+  allPromise().catch(() => undefined); // The screen that waits for the same tells of the failure, and offers to try again.
+  if (!shared.currentUser) await new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
 }
 
 /** For the few screens that are about the person's own picture: all others do not wait for it. */

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { listOf, recordOf, Refused, unlessClosed, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { listOf, recordOf, Refused, unlessClosed, vent, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
@@ -27,6 +27,7 @@ export async function globalFetch(state: SharedState) {
   if (state !== shared) return; // The second round would be asked in somebody else's name.
   if (!role && config.isApp) throw new NoRole();
   state.currentUser = role && sameAs(state.currentUser, role);
+  vent.trigger('trigger:corvanta:person', state);
   state.memberPicture = fetchMemberPicture(state.member);
   if (state.resident) await fetchStudentAll(state, state.resident);
   else if (role) await Promise.all([fetchPlacesOf(role, state), state.currentUniversities.fetch({}, quietly)]);
