@@ -105,6 +105,18 @@ it('deleting several: no ids, no request; no success, nothing leaves', async () 
   expect(books.length).toBe(2);
 });
 
+it.each([
+  ['a colleague has deleted leaves its list', { message: 'This book is not there.' }, 0],
+  ["a proxy's own 404 stands in front of stays", '<h1>Not Found</h1>', 1],
+])('a deleted record that %s', async (_, answer, left) => {
+  const line = openLine();
+  const books = new Library.BookCollection([{ id: 1 }]);
+  const deleting = Promise.allSettled([books.at(0)!.destroy()]);
+  (await line.call(0)).answer(answer, { status: 404 });
+  const [{ status }] = await deleting;
+  expect([books.length, status]).toEqual([left, left ? 'rejected' : 'fulfilled']);
+});
+
 it('whoever was overtaken goes on only when the newer answer is there', async () => {
   const line = openLine();
   const books = new Library.BookCollection();

@@ -50,8 +50,8 @@ export const isRefusal = (problem: unknown): problem is Refused =>
 export const isUnanswered = (problem: unknown): problem is Refused =>
   problem instanceof Refused && (!problem.status || !Object.keys(problem.answer).length);
 
-/** What was asked for is not there, so that asking again cannot help. */
-export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
+/** What was asked for is not there, so that asking again cannot help. Only the site's own server can know: a proxy has a 404 of its own. */
+export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404 && !isUnanswered(problem);
 
 /** It is closed to this person. Another try has the same rights. */
 export const isClosed = (problem: unknown) => problem instanceof Refused && problem.status === 403;

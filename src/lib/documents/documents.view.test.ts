@@ -210,7 +210,7 @@ test('answers to a submission that somebody has deleted meanwhile can be saved a
   await page.getByLabelText('TextField').fill('Still mine');
   for (const [at, reply] of ['No', 'Yes'].entries()) {
     await press('Finish');
-    (await line.call(2 + at)).answer({}, { status: 404 });
+    (await line.call(2 + at)).answer({ message: 'Not found' }, { status: 404 });
     await press(reply);
     await (reply === 'No' && expect.element(page.getByLabelText('TextField')).toHaveValue('Still mine'));
   }
