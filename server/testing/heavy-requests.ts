@@ -338,6 +338,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, id) => ask('GET', `/site/files/Core/submission/${id}.pdf`),
     status: 200,
   },
+  'a page with 300,000 paragraphs': {
+    email: 'admin@example.com',
+    async prepare(ask) {
+      const [{ id }] = (await ask('GET', '/admin/core/corehtmltile/api?limit=1')).body;
+      await ask('PUT', `/admin/core/corehtmltile/api/${id}`, { html: '<p>'.repeat(300_000) });
+    },
+    send: ask => ask('GET', '/', undefined, { accept: 'text/html' }),
+    status: 200,
+  },
   'a board with 8,000 cards deleted': {
     email: resident,
     async prepare(ask) {

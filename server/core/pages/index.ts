@@ -1,4 +1,4 @@
-import { parseFragment, serialize } from 'parse5';
+import { parse, serialize, type DefaultTreeAdapterTypes } from 'parse5';
 import type { ServerFeature } from '../../feature';
 import { appConfig, appPageRules } from './app';
 import {
@@ -23,7 +23,13 @@ import { copyRules } from './tile-copies';
 function whole(html: string) {
   const pictures: string[] = [];
   const light = html.replace(/(?<=base64,)[\w+/=]+/g, picture => `${pictures.push(picture) - 1}-pasted`);
-  return serialize(parseFragment(light)).replace(/(?<=base64,)(\d+)-pasted/g, (mark, at) => pictures[at] ?? mark);
+  return serialize(asBody(light)).replace(/(?<=base64,)(\d+)-pasted/g, (mark, at) => pictures[at] ?? mark);
+}
+
+/** The body of a page that holds only this. A fragment would be made of it element by element, and 300,000 paragraphs take a minute then. */
+function asBody(html: string) {
+  const [, root] = parse(`<!doctype html><body>${html}`).childNodes as DefaultTreeAdapterTypes.Element[];
+  return root!.childNodes[1] as DefaultTreeAdapterTypes.Element;
 }
 
 export const pages: ServerFeature = {
