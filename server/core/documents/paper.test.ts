@@ -19,6 +19,15 @@ test('an emoji, which no font of a PDF can show, is named', () => {
 });
 
 test.each([
+  ['Müller', false],
+  ['李伟 · 窓が壊れています · 창문 · หน้าต่าง · खिड़की', true],
+])('a PDF has the letters of every language: %s', async (text, needsMore) => {
+  const paper = await Paper.headed('Check-in', []);
+  await paper.answer('Name', text, [], { isBeside: false });
+  expect((await buffer(paper.end())).toString('latin1').includes('Unifont')).toBe(needsMore);
+});
+
+test.each([
   ['a small one', [pngOf(10)], 1],
   ['one that unpacks to far more than it shows', [pngOf(1, Buffer.alloc(210_000_000)), pngOf(10)], 1],
   ['one that is damaged, beside a sound one', [pngOf(8, Buffer.alloc(300, 7)), pngOf(10)], 1],

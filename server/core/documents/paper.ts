@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { Readable } from 'node:stream';
 import { inflateSync } from 'node:zlib';
 import { inShortTurn } from '../../turns';
@@ -13,6 +14,8 @@ const mostPictures = 200_000_000;
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
 const [plain, bold] = existsSync(`${fuller}-Bold.ttf`) ? [`${fuller}.ttf`, `${fuller}-Bold.ttf`] : ['Helvetica', 'Helvetica-Bold'];
+/** A font with the letters of all languages, drawn in dots. It stands in for the others where they would show boxes. */
+const everyLetter = createRequire(import.meta.url).resolve('@fontsource/unifontex/files/unifontex-latin-400-normal.woff');
 
 interface Picture {
   width: number;
@@ -25,8 +28,12 @@ interface Picture {
 }
 
 declare global {
+  // Missing in the package's types.
   namespace PDFKit.Mixins {
-    // Missing in the package's types.
+    interface PDFFont {
+      /** The chosen font. Those that every reader has name their glyphs, and others number them. */
+      _font: { font: { glyphsForString(text: string): (string | { id: number })[] } };
+    }
     interface PDFImage {
       openImage(content: Buffer): Picture;
       image(picture: Picture, x: number, y: number, options: ImageOption): this;
@@ -38,6 +45,11 @@ declare global {
 function keepReadable({ image }: Picture) {
   const { indexed } = image?.transparency ?? {};
   if (indexed && image!.bits < 8) image!.transparency = indexed.includes(0) ? { grayscale: indexed.indexOf(0) } : {};
+}
+
+function lacksLetters({ _font: { font } }: PDFKit.PDFDocument, text: string) {
+  const letters = [...new Set(text)].join('').replace(/[\s\p{C}]/gu, '');
+  return font.glyphsForString(letters).some(glyph => (typeof glyph === 'string' ? glyph === '.notdef' : !glyph.id));
 }
 
 /** Reads a picture when its turn comes: together they may fill the memory. */
@@ -95,7 +107,7 @@ export class Paper {
     const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
     for (const read of pictures) await this.picture(read, left);
-    pdf.fillColor(ink);
+    pdf.font(plain).fillColor(ink);
     await this.text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
     if (isBeside) this.rule(6);
@@ -109,7 +121,10 @@ export class Paper {
   private text(text: string | null, x: number, y: number, options: { width?: number } = {}) {
     // For each line of a long word pdfkit measures all the rest of it: 10,000 letters would take as long as a whole document may.
     const written = withEmojiNames(text ?? '').replace(/\S{500}/g, '$& ');
-    return inShortTurn(() => this.pdf.text(written, x, y, options));
+    return inShortTurn(() => {
+      if (lacksLetters(this.pdf, written)) this.pdf.font(everyLetter);
+      this.pdf.text(written, x, y, options);
+    });
   }
 
   /** A picture that is broken, too large, kept from the reader or of a kind that a PDF cannot hold is left out. Its name stays. */
