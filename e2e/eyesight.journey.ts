@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { newRoomChange, startCheckIn } from './documents';
-import { enlargeText, expect, phone, test } from './fixtures';
+import { enlargeText, expect, phone, press, test } from './fixtures';
 
 test("at 320 pixels and in the system's own colours, an event's tabs and commands can be seen and reached", async ({ portal }) => {
   const page = await portal('corporate@example.com', '/events/corporate/property/1');
@@ -68,6 +68,17 @@ test.describe('with text of twice the size', () => {
       const name = page.locator('.name .clipped', { hasText: 'Charlie' }).first();
       expect(await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBeLessThanOrEqual(0);
     }
+  });
+
+  test('staff at the door can read who is on the list', async ({ portal, page }) => {
+    await portal('corporate@example.com', '/events/corporate/property/1');
+    await press(page, 'list');
+    await Promise.all([page.waitForResponse(/calendarStart/), press(page, 'Previous month')]); // All of its events have guests.
+    await page.locator('.ec-event').first().click();
+    await page.getByRole('tab', { name: 'Attendees' }).click();
+    const guest = page.getByRole('button', { name: /Ticket\(s\) Purchased/ }).first();
+    await expect(guest).toBeInViewport({ ratio: 0.5 });
+    expect(await guest.evaluate(brokenWords)).toEqual([]);
   });
 
   test("the portal's messages keep their words whole", async ({ portal }) => {
