@@ -98,6 +98,19 @@ test.describe('with text of twice the size', () => {
   });
 });
 
+test.describe('on a phone that lies on its side', () => {
+  test.use({ ...phone, viewport: { width: 844, height: 390 } });
+
+  test('the notch covers nothing', async ({ app, page }) => {
+    const settings = await page.context().newCDPSession(page);
+    // Playwright's types do not know it yet.
+    await settings.send('Emulation.setSafeAreaInsetsOverride' as never, { insets: { left: 47, right: 47 } } as never);
+    await app('resident@example.com', 'corvanta_student_stream_tile');
+    for (const part of [page.getByRole('article').first(), page.getByRole('banner').getByRole('button').first()])
+      await expect.poll(async () => (await part.boundingBox())?.x).toBeGreaterThanOrEqual(47);
+  });
+});
+
 /** Words that go on in another line. */
 function brokenWords(within: Element) {
   const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT);
