@@ -81,6 +81,12 @@ test.describe('with text of twice the size', () => {
     expect(await guest.evaluate(brokenWords)).toEqual([]);
   });
 
+  test("a visitor can read the site's menu", async ({ portal, page }) => {
+    await portal(null);
+    await press(page, 'Menu');
+    await expect(page.getByRole('link', { name: 'House rules' })).toBeInViewport({ ratio: 1 });
+  });
+
   test("the portal's messages keep their words whole", async ({ portal }) => {
     const page = await portal('staff@example.com', '/residents/pelbrook-staff/property/1/registration');
     await page.getByRole('button', { name: 'Re-invite' }).first().press('Enter');
