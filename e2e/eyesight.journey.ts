@@ -26,6 +26,15 @@ test('with text of twice the size, a wide screen shows the page, not only the po
   await expect(page.getByRole('button', { name: 'Portfolios', exact: true })).toBeInViewport();
 });
 
+test("in the system's own colours, arrow keys show which choice of a list they have reached", async ({ portal, page }) => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await portal(null, '/gallery#choices');
+  await page.getByPlaceholder('Find a board').press('ArrowDown'); // Opens the list.
+  await page.keyboard.press('ArrowDown');
+  const edge = (name: string) => page.getByRole('option', { name }).evaluate(option => getComputedStyle(option).outlineStyle);
+  await expect.poll(() => edge('Welcome week')).not.toBe(await edge('Repairs'));
+});
+
 test.describe('with text of twice the size', () => {
   test.use(phone);
   test.beforeEach(({ page }) => enlargeText(page));
