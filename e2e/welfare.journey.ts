@@ -97,12 +97,26 @@ test('a shoulder tap is asked in the words that staff have given it by now, also
   await expect(page.getByText('Your answer “I am at the gate” has been sent.')).toBeVisible();
 });
 
-test('every answer can be seen on a small phone with text of twice the size', async ({ page, resident, openApp }) => {
+test('every answer can be seen with text of twice the size, on a small phone and on one that lies on its side', async ({
+  page,
+  resident,
+  openApp,
+}) => {
   await enlargeText(page);
   await page.setViewportSize({ width: 320, height: 640 });
   await openApp();
   await sendFromOutbox(page, resident.email, 'Welfare question');
-  for (const name of ['Good', 'Neutral', 'Poor']) await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+  const inSight = async (...names: string[]) => {
+    for (const name of names) await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+  };
+  await inSight('Good', 'Neutral', 'Poor');
+
+  await page.setViewportSize({ width: 844, height: 390 });
+  await inSight('Good', 'Neutral', 'Poor');
+  await press(page, 'Good');
+  await press(page, 'Dismiss');
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  await inSight('I am fine', 'I need help');
 });
 
 test('a shoulder tap that comes before the resident is known waits for them, but not for their events', async ({

@@ -69,12 +69,13 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
     const { message, choices } = words();
     return html`
       <p tabindex="-1">${message}</p>
-      ${this.failure ? html`<p class="not-sent" role="alert">${this.failure}</p>` : nothing}
-      <div class=${className}>${choices.map(
-        ({ answer, label, className = '' }) => html`
+      <div class=${className}>
+        ${this.failure ? html`<p class="not-sent" role="alert">${this.failure}</p>` : nothing}
+        ${choices.map(
+          ({ answer, label, className = '' }) => html`
         <button type="button" class=${className} aria-busy=${!!this.sending && answer === this.chosen}
           @click=${() => this.choose(answer)}>${label}</button>`,
-      )}
+        )}
       </div>`;
   }
 
