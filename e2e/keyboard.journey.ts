@@ -276,6 +276,7 @@ test.describe('in the app', () => {
 
     await edit.press('Enter');
     await enter(page, 'Remove image');
+    await page.getByRole('button', { name: 'No' }).click({ trial: true }); // A question takes no key before it can have been read.
     await enter(page, 'No');
     await enter(page, 'Back');
     await expect(edit).toBeFocused();

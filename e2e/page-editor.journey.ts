@@ -117,6 +117,7 @@ test('after the only tile of a row is deleted by keyboard, that goes on in the n
   for (const tile of [translate!, login!, translate!]) await moved(page, () => command(tile, 'Move').press('ArrowDown'));
   await command(login!, 'Delete').press('Enter');
   await expect(page.getByRole('dialog')).toContainText('Login: Pelbrook Login');
+  await button(page, 'Yes').click({ trial: true }); // A question takes no key before it can have been read.
   await button(page, 'Yes').press('Enter');
   await expect(tilesIn(cell(page, 2, 1))).toContainText('Translate');
   await expect(button(cell(page, 2, 1), 'Add tile')).toBeFocused();

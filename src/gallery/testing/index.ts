@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit-html';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import '../../lib/shell/during-save';
 import { hideMessage, keepPressesTogether, Region, type AnyView } from '../../lib/views';
 import '../../styles/index.css';
@@ -22,3 +22,7 @@ export function show(example: () => AnyView | TemplateResult) {
   });
   return view;
 }
+
+/** Waits until the foremost dialog takes presses and keys. A click does so by itself. */
+export const dialogIsRead = () =>
+  expect.poll(() => getComputedStyle([...document.querySelectorAll('dialog')].at(-1) ?? document.body).pointerEvents).toBe('auto');

@@ -43,7 +43,11 @@ export function keepPressesTogether() {
     window.addEventListener(name, event => isStray && event.detail > 0 && stop(event), true);
   }
 
-  // Enter that is held down presses once: it would go on to answer the question that it has just opened.
-  const isHeld = (stroke: KeyboardEvent) => stroke.repeat && stroke.key === 'Enter' && (stroke.target as Element).matches('button, a');
-  window.addEventListener('keydown', stroke => isHeld(stroke) && stop(stroke), true);
+  // Enter that is held down presses once, and so do two quick strokes: they would go on to answer the question that the first has opened.
+  const isStrayStroke = ({ key, repeat, target }: KeyboardEvent) =>
+    [' ', 'Enter'].includes(key) && (target as Element).matches('button, a') && (repeat || isUnread((target as Element).closest('dialog')));
+  window.addEventListener('keydown', stroke => isStrayStroke(stroke) && stop(stroke), true);
 }
+
+/** By the style sheet, a dialog takes no press at first. */
+const isUnread = (dialog: Element | null) => !!dialog && getComputedStyle(dialog).pointerEvents === 'none';

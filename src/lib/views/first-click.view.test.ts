@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { show } from '../../gallery/testing';
+import { dialogIsRead, show } from '../../gallery/testing';
 import { dialog } from './feedback/dialog';
 
 test('a box that moves within its label, as a field above is left, is ticked once', async () => {
@@ -16,13 +16,21 @@ test('a box that moves within its label, as a field above is left, is ticked onc
   await expect.element(page.getByLabelText('Agreed')).toBeChecked();
 });
 
-test('Enter that is held down does not answer the question that it has just opened', async () => {
+test.each([
+  ['Enter that is held down', '{Enter>8/}', true],
+  ['a quick second Enter', '{Enter}{Enter}', false],
+  ['a quick second press of the space bar', '  ', false],
+])('%s does not answer the question that it has just opened', async (_, strokes, isHeldForLong) => {
   let question: ReturnType<typeof dialog> | undefined;
-  const ask = () => (question = dialog({ buttons: ['Cancel', 'Reset status'] }));
+  const ask = () => {
+    question = dialog({ buttons: ['Cancel', 'Reset status'] });
+    if (isHeldForLong) for (const arrival of question.el.getAnimations()) arrival.finish();
+  };
   show(() => html`<button @click=${ask}>Reset</button>`);
   page.getByRole('button', { name: 'Reset' }).element().focus();
-  await userEvent.keyboard('{Enter>8/}');
+  await userEvent.keyboard(strokes);
   await expect.element(page.getByRole('button', { name: 'Reset status' })).toHaveFocus();
+  await dialogIsRead();
   await userEvent.keyboard('{Enter}');
   expect(await question!.answer).toBe(2);
 });

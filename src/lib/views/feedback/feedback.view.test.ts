@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dialogs, HouseRules } from '../../../gallery/examples/feedback';
-import { show } from '../../../gallery/testing';
+import { dialogIsRead, show } from '../../../gallery/testing';
 import { device } from '../../../platform/device';
 import { configure } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
@@ -188,6 +188,7 @@ test.each([
 ])('a question answered with %s is %s', async (keys, answer) => {
   const asked = confirm('Remove it?', { warning: true });
   await expect.element(button('Yes')).toBeVisible();
+  await dialogIsRead();
   await userEvent.keyboard(keys);
   expect([await asked, document.querySelector('dialog')]).toEqual([answer, null]);
 });
@@ -235,6 +236,7 @@ test('after a dialog that its button has not outlived, the keyboard goes on wher
   }
   const { el } = show(() => new Guest({}));
   await button('Remove').click();
+  await dialogIsRead();
   await userEvent.keyboard('{Enter}');
   expect(document.activeElement).toBe(el);
   await expect.element(page.getByRole('group')).toHaveFocus(); // Without a role it would be read out as a whole.
