@@ -3,10 +3,10 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
-import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
+import { avatar, busy, onFirstClick, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
-import { closeStatus } from '../close-status';
+import { closeStatus, sayWithUndo } from '../close-status';
 import type { RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 
@@ -103,11 +103,12 @@ export class SignInForm extends View<RowFormOptions> {
   private async updateLastCheckin() {
     const { model, close } = this.options;
     await model.fetch({ expand: ['member_id'] });
+    const before = model.toJSON();
     // Signing in sets any alert to "Ok" but closes only "Late", and then nobody could close the other.
     const status = model.get('status');
     if (isAlert(status) && status !== residentStatusEnum.LATE && !(await closeStatus(model))) return;
     await model.update(statusAfter.signIn(model), { overLatest: false }); // Read a moment ago.
-    showMessage('success', `${model.displayText} has been signed in.`);
+    sayWithUndo(`${model.displayText} has been signed in.`, model, before);
     if (!this.isDestroyed) close();
   }
 }
