@@ -3,9 +3,11 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';
 import { recordOf, Refused, serverAddress, type RecordOf } from '../../../lib/data';
-import { busy, showMessage, View } from '../../../lib/views';
+import { compareIds } from '../../../lib/entity';
+import { busy, confirm, showMessage, View } from '../../../lib/views';
 import { download } from '../../../lib/files/download';
 import type { Property } from '../../places';
+import { shared } from '../../state';
 import './import.css';
 
 type Upload = RecordOf<'Corvanta.StudentImport'>;
@@ -72,6 +74,7 @@ export class CorvantaStudentImport extends View<Options> {
       content: own => [properties.length > 1 ? own.field('property_id', choice) : nothing, own.field('file', file), sample],
       saveLabel: 'Import Student(s)',
       cancelLabel: hasCancel ? 'Cancel' : false,
+      beforeSubmit: draft => !draft.isValid() || this.isHouseMeant(draft),
       save: draft => this.send(draft),
     });
     form.draft.checks = ({ _file, property_id }) => ({
@@ -81,6 +84,13 @@ export class CorvantaStudentImport extends View<Options> {
     return form
       .on('trigger:formSubmit', (upload: Upload) => this.finish(upload))
       .on('trigger:formCancel', (upload: Upload) => this.trigger('trigger:importStudentEventCancel', upload));
+  }
+
+  /** Out of the wrong house everybody would have to be moved one by one, and the letters cannot be taken back. */
+  private isHouseMeant(draft: Upload) {
+    const house = this.options.properties?.find(({ id }) => compareIds(id, draft.get('property_id')));
+    if (!house || shared.currentProperties.length < 2) return true;
+    return confirm('Everybody who is new there gets the registration email.', { title: `Import into ${house.displayText}?` });
   }
 
   private async send(draft: Upload) {
