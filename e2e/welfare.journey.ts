@@ -52,6 +52,11 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   await expect(page.getByText('Your answer “I am fine” has been sent.')).toBeVisible();
   // The welfare alert is closed. That they are late is the staff's to close.
   expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
+
+  await press(page, 'Undo');
+  await press(page, 'I need help');
+  await expect(question).toBeHidden();
+  expect(await resident.stored()).toMatchObject({ status: 'Welfare Alert' });
 });
 
 test('an update that is demanded waits for a question that is on its way, and for the call of whoever leaves it', async ({

@@ -38,14 +38,13 @@ export async function shoulderTap() {
     askAgain: shoulderTap,
   });
   beingAsked.delete(resident);
-  if (sent)
-    showMessage(
-      'success',
-      // Whether anybody was woken by it is not known here.
-      sent.answer === 'fine' && resident.get('status') !== residentStatusEnum.WELFARE_ALERT
-        ? `Thank you. Your answer “${alertText('welfare_check_confirm_button_text')}” has been sent.`
-        : 'Your call for help has been sent to the team at your property.',
-    );
+  if (!sent) return;
+  // Whether anybody was woken by it is not known here.
+  if (sent.answer !== 'fine' || resident.get('status') === residentStatusEnum.WELFARE_ALERT)
+    return showMessage('success', 'Your call for help has been sent to the team at your property.');
+  const thanks = `Thank you. Your answer “${alertText('welfare_check_confirm_button_text')}” has been sent.`;
+  // Beside it stood "I need help", and the app has no other way to say that.
+  showMessage('success', thanks, 30_000, { label: 'Undo', run: () => resident === shared.resident && shoulderTap() });
 }
 
 /**
