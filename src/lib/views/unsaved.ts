@@ -11,11 +11,17 @@ export interface LossQuestion {
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
 
-/**
- * The outcomes of the saves that are on their way, each with the element whose work it stores.
- * An outcome says whether the save succeeded, or nothing where that took longer than people are kept waiting.
- */
-const saves = new Map<Promise<boolean | undefined>, Element>();
+interface Save {
+  /** Whose work it stores. */
+  element: Element;
+  /** Whether it succeeded. */
+  end: Promise<boolean>;
+  /** The same, or nothing where that takes longer than people are kept waiting. */
+  outcome: Promise<boolean | undefined>;
+}
+
+/** Those that are on their way. */
+const saves = new Set<Save>();
 
 /** What is on its way while its screen goes on. */
 const underWay = new Set<Promise<unknown>>();
@@ -41,12 +47,12 @@ export async function whileSaving<Result>(element: Element, save: Promise<Result
     result => result !== false,
     () => false,
   );
-  const outcome = within(longestWait, end);
-  saves.set(outcome, element);
+  const entry = { element, end, outcome: within(longestWait, end) };
+  saves.add(entry);
   try {
     return await save;
   } finally {
-    saves.delete(outcome);
+    saves.delete(entry);
   }
 }
 
@@ -58,7 +64,7 @@ export function whileUnderWay<Result>(work: Promise<Result>) {
 }
 
 /** Whether this element stands where work is being saved. */
-export const isBeingSaved = (part: Element) => [...saves.values()].some(element => element.contains(part));
+export const isBeingSaved = (part: Element) => [...saves].some(({ element }) => element.contains(part));
 
 /** From the first call on, the page knows where somebody has entered something. */
 export function followEntries() {
@@ -126,19 +132,21 @@ async function askFor(parts: readonly HTMLElement[]): Promise<boolean> {
   const awaited = savesOf(parts);
   if (isAsking || !awaited.length) return ask(parts);
   const attempt = ++attempts;
-  const ends = await Promise.all(awaited);
-  if (attempt !== attempts || ends.includes(false)) return false;
-  return ends.includes(undefined) ? ask(parts, unanswered) : mayLeave(...parts);
+  const outcomes = await Promise.all(awaited.map(({ outcome }) => outcome));
+  if (attempt !== attempts || outcomes.includes(false)) return false;
+  if (!outcomes.includes(undefined)) return mayLeave(...parts);
+  return ask(parts, unanswered, Promise.all(awaited.map(({ end }) => end)));
 }
 
-async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!) {
+/** `until` ends when there is nothing left to ask. */
+async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!, until?: Promise<unknown>) {
   if (isAsking) return false;
   isAsking = true;
   const { message, title } = question;
-  const isYes = await confirm(message, { title, warning: true }).finally(() => (isAsking = false));
-  // A save that was refused while this question stood open needs its form after all.
-  const isRefused = question === unanswered && wouldLoseWork(parts) && !savesOf(parts).length;
-  const isFree = isYes && !isRefused;
+  const isYes = await confirm(message, { title, warning: true, until }).finally(() => (isAsking = false));
+  // The answer has come while this question stood open: a save that was refused needs its form after all.
+  const isAnswered = until && !savesOf(parts).length;
+  const isFree = isAnswered ? !wouldLoseWork(parts) : isYes;
   if (isFree) parts.forEach(settleWork);
   // The press that led here may have taken the focus along.
   else if (!document.activeElement?.matches('input, select, textarea, [contenteditable=true]')) lastEntry?.focus({ preventScroll: true });
@@ -155,5 +163,4 @@ const marked = (parts: readonly HTMLElement[]) =>
 const touchedHolders = (parts: readonly HTMLElement[]) =>
   marked(parts).filter(element => holders.get(element)?.isNeeded?.() ?? holders.has(element));
 
-const savesOf = (parts: readonly HTMLElement[]) =>
-  [...saves.keys()].filter(outcome => parts.some(part => part.contains(saves.get(outcome)!)));
+const savesOf = (parts: readonly HTMLElement[]) => [...saves].filter(({ element }) => parts.some(part => part.contains(element)));

@@ -88,11 +88,15 @@ test('a refused save keeps what was typed, tells also what has no field, and can
   await expect.element(page.getByText('The house is archived')).not.toBeInTheDocument();
 });
 
-test('who keeps trying to leave a save without an answer is asked, and a refusal that comes meanwhile still finds the form', async () => {
+test.each([
+  ['an answer that comes meanwhile takes them on', true],
+  ['a refusal that comes meanwhile still finds the form', false],
+])('who keeps trying to leave a save without an answer is asked, and %s', async (_, isSaved) => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const leave = vi.fn();
-  let refuse!: (problem: Refused) => void;
-  const save = () => new Promise((_, reject) => (refuse = reject));
+  let answer!: () => void;
+  const save = () =>
+    new Promise<void>((resolve, reject) => (answer = isSaved ? resolve : () => reject(new Refused(422, { message: 'Not today' }))));
   const form = show(() => new Form({ model: link(), fields: ['link_name'], save }));
   await userEvent.fill(input('Link name'), 'Mine');
   const saved = form.onSubmit();
@@ -101,15 +105,18 @@ test('who keeps trying to leave a save without an answer is asked, and a refusal
     await vi.advanceTimersByTimeAsync(wait);
   }
   vi.useRealTimers(); // What follows is waited for.
-  await expect.element(page.getByText('This is still being saved.')).toBeVisible();
-  refuse(new Refused(422, { message: 'Not today' }));
-  expect(await saved).toBe(false);
-  await button('Yes').click();
+  const question = page.getByText('This is still being saved.');
+  await expect.element(question).toBeVisible();
+  answer();
+  expect(await saved).toBe(isSaved);
+  await expect.element(question).not.toBeInTheDocument();
 
-  whenFree(form.el, leave);
-  await expect.element(page.getByText('Do you want to discard your changes?')).toBeVisible();
-  expect(leave).not.toHaveBeenCalled();
-  await button('Yes').click();
+  if (!isSaved) {
+    whenFree(form.el, leave);
+    await expect.element(page.getByText('Do you want to discard your changes?')).toBeVisible();
+    expect(leave).not.toHaveBeenCalled();
+    await button('Yes').click();
+  }
   await expect.poll(() => leave.mock.calls.length).toBe(1);
 });
 

@@ -14,14 +14,20 @@ interface Wording {
 interface Question extends Wording {
   /** The message with its markup, for the dialogs that can show any. */
   styled?: TemplateResult;
+  /** Takes the question away when it ends. That of a phone's own look stays. */
+  until?: Promise<unknown>;
 }
 
-const ask = async (options: DialogOptions) => (await loadDialog()).dialog(options).answer;
+async function ask(options: DialogOptions, until?: Promise<unknown>) {
+  const question = (await loadDialog()).dialog(options);
+  void until?.then(() => question.close());
+  return question.answer;
+}
 
 /** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
-export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled }: Question = {}) {
+export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled, until }: Question = {}) {
   if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
-  return (await ask({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true })) === 1;
+  return (await ask({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }, until)) === 1;
 }
 
 /** Tells something that must not be missed, and ends when it has been read. */
