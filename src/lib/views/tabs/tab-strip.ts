@@ -26,11 +26,16 @@ export function tabStrip<Tab>({ tabs, active, label, choose, actions, className 
     </div>`;
 }
 
-/** Scrolls the active tab into sight: on a phone the line may be longer than the screen. */
+/**
+ * Scrolls the active tab into sight: on a phone the line may be longer than the screen. Asked before the frame is due, the browser
+ * would lay out the new tab twice: alone, and with what opens beside it.
+ */
 export function revealActiveTab(within: HTMLElement) {
-  const line = within.querySelector('[role=tablist]');
-  const label = line?.querySelector('.active')?.getBoundingClientRect();
-  if (!line || !label) return;
-  const room = line.getBoundingClientRect();
-  line.scrollLeft += label.left + label.width / 2 - (room.left + room.width / 2);
+  requestAnimationFrame(() => {
+    const line = within.querySelector('[role=tablist]');
+    const label = line?.querySelector('.active')?.getBoundingClientRect();
+    if (!line || !label) return;
+    const room = line.getBoundingClientRect();
+    line.scrollLeft += label.left + label.width / 2 - (room.left + room.width / 2);
+  });
 }
