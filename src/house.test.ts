@@ -43,3 +43,9 @@ test('what devices fetch is for everybody or their own: else they hear of all th
   const isTheirs = ({ fields, access }: Entity) => 'user_id' in fields && access?.read?.includes('self');
   expect(fetched.filter(entity => !isTheirs(entity)).map(({ name }) => name)).toEqual([]);
 });
+
+test('no sheet asks what any element stands beside: with each row that comes or goes, the browser would style the whole page anew', () => {
+  const sheets = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.css'));
+  const anyBesideAny = /\* (\{[^}]*)?[+~] \*/;
+  expect(sheets.filter(file => anyBesideAny.test(readFileSync(`src/${file}`, 'utf8')))).toEqual([]);
+});
