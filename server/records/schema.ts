@@ -4,7 +4,7 @@ import type { Database } from '../database';
 import type { Server } from '../server';
 import { scopesOf } from './caller';
 import { columnsOf, indexedKeysOf, storedEntities } from './fields';
-import { pairsOf } from './pairs';
+import { pairsOf, type Pairs } from './pairs';
 import { toColumn } from './values';
 
 const columnTypes: { [K in Kind]?: string } = { number: 'NUMERIC', flag: 'INTEGER', one: 'INTEGER', json: 'TEXT' };
@@ -20,8 +20,14 @@ export function migrate(server: Server) {
       refuseUnknownScopes(entity, server);
       refuseUnknownRelations(entity, server);
     }
-    for (const entity of storedEntities()) makeTable(database, entity);
-    for (const entity of storedEntities()) makePairs(database, entity);
+    const lists = storedEntities().flatMap(entity => entity.relations.map(({ key }) => pairsOf(entity, key)));
+    const ordered = lists.filter(({ position }) => position);
+    const positionsIn = (table: string) => {
+      const names = ordered.filter(list => list.table === table).map(({ position }) => position!);
+      return [...new Set(names)].map((name): Column => [name, 'INTEGER']);
+    };
+    for (const entity of storedEntities()) makeTable(database, entity, positionsIn(entity.table));
+    for (const pairs of lists) if (pairs.place === 'between') makePairs(database, pairs, positionsIn(pairs.table));
     for (const entity of storedEntities()) {
       const indexes = [...indexedKeysOf(entity).map(key => `"${key}"`), ...server.rulesOf(entity).all('indexes').flat()];
       for (const index of indexes) makeIndex(database, entity.table, index);
@@ -29,30 +35,30 @@ export function migrate(server: Server) {
   });
 }
 
-function makeTable(database: Database, entity: Entity) {
-  const columns = columnsOf(entity).map(key => [key, typeOf(entity.fields[key]!)] as const);
-  const all = [...columns, ['created', 'TEXT'], ['modified', 'TEXT']].map(([key, type]) => `"${key}" ${type}`);
+/** A column's name and type. A new table gets all at once: for each that is added later, SQLite reads the whole schema again. */
+type Column = readonly [string, string];
+
+function makeTable(database: Database, entity: Entity, positions: readonly Column[]) {
+  const columns = columnsOf(entity).map((key): Column => [key, typeOf(entity.fields[key]!)]);
+  const all = [...columns, ['created', 'TEXT'], ['modified', 'TEXT'], ...positions].map(([key, type]) => `"${key}" ${type}`);
   // An id is never given out twice: old links and copies on devices would name another record.
   database.script(`CREATE TABLE IF NOT EXISTS ${entity.table} (id INTEGER PRIMARY KEY AUTOINCREMENT, ${all})`);
   for (const [key] of addColumns(database, entity.table, columns)) {
     database.run(`UPDATE ${entity.table} SET "${key}" = ?`, [toColumn(entity.fields[key]!, entity.initial[key])]);
   }
+  addColumns(database, entity.table, positions);
 }
 
 const typeOf = ({ kind, choices }: Field) => (typeof choices?.[0]?.value === 'number' ? 'NUMERIC' : (columnTypes[kind] ?? textType));
 
-function makePairs(database: Database, entity: Entity) {
-  for (const { key } of entity.relations) {
-    const { place, table, own, other, position } = pairsOf(entity, key);
-    if (place === 'between') {
-      database.script(`CREATE TABLE IF NOT EXISTS ${table} ("${own}" INTEGER, "${other}" INTEGER, UNIQUE ("${own}", "${other}"))`);
-      makeIndex(database, table, `"${other}", "${own}"`);
-    }
-    if (position) addColumns(database, table, [[position, 'INTEGER']]);
-  }
+function makePairs(database: Database, { table, own, other }: Pairs, positions: readonly Column[]) {
+  const all = [own, other, ...positions.map(([key]) => key)].map(key => `"${key}" INTEGER`);
+  database.script(`CREATE TABLE IF NOT EXISTS ${table} (${all}, UNIQUE ("${own}", "${other}"))`);
+  addColumns(database, table, positions);
+  makeIndex(database, table, `"${other}", "${own}"`);
 }
 
-function addColumns(database: Database, table: string, columns: readonly (readonly [string, string])[]) {
+function addColumns(database: Database, table: string, columns: readonly Column[]) {
   const present = database.column<string>('SELECT name FROM pragma_table_info(?)', [table]);
   const missing = columns.filter(([key]) => !present.includes(key));
   for (const [key, type] of missing) database.script(`ALTER TABLE ${table} ADD COLUMN "${key}" ${type}`);
