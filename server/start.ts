@@ -9,6 +9,7 @@ import { isLoopback, originsIn } from './http/address';
 import type { Client } from './http/client';
 import { seededLogins, seedOnce } from './seed/seed';
 import { createServer, type Server } from './server';
+import { hashPassword } from './session/passwords';
 
 /** The server as the environment describes it, for `npm start` and `npm run dev` alike. */
 export function start(client: Client, host: string) {
@@ -51,7 +52,7 @@ function open(client: Client, host: string, folder: string) {
 function fill(server: Server, folder: string) {
   const given = process.env.SEED_PASSWORD;
   const password = given || randomBytes(9).toString('base64url');
-  const isNew = seedOnce(server, password);
+  const isNew = seedOnce(server, () => hashPassword(password));
   server.database.countRows();
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);

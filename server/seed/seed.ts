@@ -2,7 +2,6 @@ import { entityOf, mirrorOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { insertPair, insertRow, pairsOf, updateRow } from '../records';
 import type { Server } from '../server';
-import { hashPassword } from '../session/passwords';
 
 /** Beside `tile` and `settings`: the fields of its page tile, such as `row` and `column`. */
 export interface PlacedTile extends Row {
@@ -17,25 +16,21 @@ export const seededLogins = (server: Server) => {
   return server.database.all('SELECT email, role FROM seeded_logins');
 };
 
-/** Fills an empty site, all of it or nothing. Answers whether it was empty. */
-export function seedOnce(server: Server, password: string, features = server.features) {
+/** Fills an empty site, all of it or nothing, and asks for a password's hash only then. Answers whether it was empty. */
+export function seedOnce(server: Server, passwordHash: () => string, features = server.features) {
   if (seededLogins(server).length) return false;
-  const seed = new Seed(server, password);
+  const seed = new Seed(server, passwordHash());
   server.database.transaction(() => features.forEach(feature => feature.seed?.(seed)));
   return true;
 }
 
 /** What features fill the site with. */
 export class Seed {
-  /** Hashing takes long on purpose, so all seeded logins share one hash. */
-  private readonly passwordHash;
-
   constructor(
     readonly server: Server,
-    password: string,
-  ) {
-    this.passwordHash = hashPassword(password);
-  }
+    /** Hashing takes long on purpose, so all seeded logins share one hash. */
+    private readonly passwordHash: string,
+  ) {}
 
   get database() {
     return this.server.database;

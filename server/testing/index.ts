@@ -6,8 +6,12 @@ import { features as allFeatures } from '../features';
 import { Seed, seedOnce } from '../seed/seed';
 import { createServer, type Options } from '../server';
 import { openSession } from '../session';
+import { hashPassword } from '../session/passwords';
 
 export const seedPassword = 'a long seeded password';
+/** Hashing takes long on purpose, so all servers of a file share one hash. */
+const seedHash = () => (knownHash ??= hashPassword(seedPassword));
+let knownHash: string | undefined;
 
 interface TestOptions extends Partial<Omit<Options, 'features'>> {
   /** "core": the two logins, settings and a few pages. "world": what every feature seeds. */
@@ -21,7 +25,7 @@ export type TestServer = ReturnType<typeof testServer>;
 /** The real server with a database in memory, and the client's transport connected to it. Nobody is signed in at first. */
 export function testServer({ seed = 'core', features = [], ...options }: TestOptions = {}) {
   const server = createServer({ ...options, features: [...allFeatures, ...features] });
-  seedOnce(server, seedPassword, seed === 'core' ? [site] : server.features);
+  seedOnce(server, seedHash, seed === 'core' ? [site] : server.features);
   const requests: { method: string; address: string; body?: any }[] = []; // Each test knows what it has sent.
   let headers: { [name: string]: string } = {};
   let seeding: Seed | undefined;
@@ -64,7 +68,7 @@ export function testServer({ seed = 'core', features = [], ...options }: TestOpt
     as,
     request,
     get seed() {
-      return (seeding ??= new Seed(server, seedPassword));
+      return (seeding ??= new Seed(server, seedHash()));
     },
   };
 }
