@@ -53,6 +53,22 @@ test('the device is registered once, and tied only to whoever is logged in', asy
   expect(requests.slice(1)).toEqual(['/custom/core/core/registerPushEndpoint/6?token=a%3Ab']);
 });
 
+test('a phone that the server did not take is told to it again, and does not pass for registered meanwhile', async () => {
+  vi.useFakeTimers();
+  let answer = () => new Response('', { status: 503 });
+  connect({ send: address => (requests.push(address), answer()) });
+  installPlugin(registers);
+  await SNS.register();
+  await expect(SNS.registerEndpoint(5)).rejects.toThrow(); // The login goes on without.
+  expect(await SNS.register()).toBe(false);
+
+  answer = () => Response.json(true);
+  requests.length = 0;
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(requests).toEqual(['/custom/core/core/registerPushEndpoint/5?token=a%3Ab']);
+  expect(await SNS.register()).toBe(true);
+});
+
 test.each<[string, () => void]>([
   ['without permission', () => installPlugin(({ error }) => error(new Error('denied')))],
   ['when the plugin never answers', () => installPlugin(() => {})],

@@ -1,7 +1,7 @@
 import { device } from '../../platform/device';
 import { pushService, type Push, type PushPayload } from '../../platform/push';
 import { config } from '../config';
-import { send, serverAddress } from '../data';
+import { isRefusal, patient, send, serverAddress } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
@@ -11,11 +11,15 @@ import { session } from './session';
 import { forget, store, stored } from './storage';
 
 const registrationTime = 3000;
+const retryTime = 60_000;
 const log = () => getLogger('VESKA.Extension.SNS');
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** The registration that is under way, and how to end it. */
 let pending: { outcome: Promise<boolean>; settle(isRegistered: boolean): void } | undefined;
+/** The address that tells the server whose device this is, until it has heard: it sends nothing to a phone that it does not know. */
+let untold: string | undefined;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 export type { PushPayload };
 
@@ -35,11 +39,12 @@ export const SNS = {
     log().error('SNS Error', problem);
   },
 
-  /** Answers whether the device is registered in the end. */
+  /** Answers whether the device is registered in the end, also with the server where that has failed before. */
   async register(afterRegisterCallback?: (registrationId: string) => void, onErrorCallback?: (problem?: unknown) => void) {
     if (SNS.registrationId) {
       log().info('Already registered for push notifications');
-      return true;
+      await tellServer().catch(notTaken);
+      return !untold;
     }
     SNS.afterRegistered = afterRegisterCallback ?? SNS.afterRegistered;
     SNS.onError = onErrorCallback ?? SNS.onError;
@@ -52,7 +57,7 @@ export const SNS = {
     pending?.settle(true);
     // Always for whoever is signed in now: the plugin may report again long after somebody else's login.
     const { id } = session.member;
-    if (id) sendEndpoint(id).catch(() => log().warn('The server did not take the push endpoint'));
+    if (id) sendEndpoint(id).catch(notTaken);
     SNS.afterRegistered(registrationId);
   },
 
@@ -95,6 +100,7 @@ export const SNS = {
     pending?.settle(false);
     // At once: a login that follows must not count on a registration that is about to end.
     SNS.registrationId = null;
+    untold = undefined;
     SNS.Push?.unregister().then(
       () => log().info('Unregistered from Push Notifications'),
       () => log().warn('Could not unregister'),
@@ -137,9 +143,26 @@ function fail(problem?: unknown) {
   SNS.onError(problem);
 }
 
-async function sendEndpoint(memberId: Id, site?: string) {
+function sendEndpoint(memberId: Id, site?: string) {
   const [name = ''] = (site || session.site).replace(/\s/g, '').split('.');
   const host = name && config.server_tld && !config.serverUrl ? `https://${slugify(name)}${config.server_tld}` : '';
-  const token = encodeURIComponent(SNS.registrationId ?? '');
-  await send('GET', `${host}/custom/core/core/registerPushEndpoint/${memberId}?token=${token}`, undefined, { suppressSpinner: true });
+  untold = `${host}/custom/core/core/registerPushEndpoint/${memberId}?token=${encodeURIComponent(SNS.registrationId ?? '')}`;
+  return tellServer();
 }
+
+async function tellServer() {
+  const address = untold;
+  if (!address) return;
+  try {
+    await send('GET', address, undefined, { suppressSpinner: true, ...patient() }); // A login waits for it.
+    if (address === untold) untold = undefined;
+  } catch (problem) {
+    clearTimeout(nextTry);
+    // A server that was down has lost thousands of phones at one moment. They must not come back at one.
+    const pause = retryTime * (1 + Math.random());
+    if (!isRefusal(problem) || problem.status >= 500) nextTry = setTimeout(() => void tellServer().catch(notTaken), pause);
+    throw problem;
+  }
+}
+
+const notTaken = () => log().warn('The server did not take the push endpoint');
