@@ -17,13 +17,14 @@ export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emit
   override template() {
     const {
       roll,
-      collection: { problem, length },
+      collection: { isLoading, length },
       tile,
     } = this.options;
+    const { problem } = roll;
     if (!problem) return roll.isAnswered ? [roll.loadText, roll.isWidened ? widened : nothing] : nothing;
     if (!length) return nothing; // An empty list says it in place of its rows.
     return html`
-      <span class="failure">${failureText(problem)}</span>
-      <button type="button" class="button small quiet" @click=${() => tile.trigger('trigger:residentListLoadMore')}>Try again</button>`;
+      <span class="failure">The residents could not be refreshed. ${failureText(problem)}</span>
+      <button type="button" class="button small quiet" aria-busy=${isLoading} @click=${() => tile.trigger('trigger:residentListLoadMore')}>Try again</button>`;
   }
 }

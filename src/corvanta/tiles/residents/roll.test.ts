@@ -174,6 +174,9 @@ test('behind a line that hangs, the list says so, and looks for calls for help a
   await reading;
   site.server.records('Corvanta.Student').save({ status: 'Welfare Alert' }, ids[0]);
   site.as(logins.staff);
-  await roll.catchUp();
+  const nextTry = roll.catchUp();
+  expect(roll.problem).toBeTruthy();
+  await nextTry;
+  expect(roll.problem).toBeUndefined();
   expect(roll.residents.get(ids[0])!.get('status')).toBe('Welfare Alert');
 });

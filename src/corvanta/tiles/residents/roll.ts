@@ -36,6 +36,8 @@ export class Roll {
 
   /** Where the list stands, for whoever comes back to it from a resident's page. */
   readonly scrolled = { top: 0 };
+  /** Why the list is older than it should be. Another try behind a server that hangs takes half of each minute, and is no answer yet. */
+  problem?: unknown;
 
   private propertyIds?: readonly Id[];
   private type: ListType = 'residents';
@@ -52,7 +54,11 @@ export class Roll {
     this.residents.on('destroy', () => this.uncounted--);
     this.residents.on('sync', synced => synced === this.residents && this.noteAnswer());
     // Under a status or a search that they were not asked for, the former rows would pass for its answer.
-    this.residents.on('error', failed => failed === this.residents && !this.isAnswered && this.residents.keepOnlyPinned());
+    this.residents.on('error', (failed, problem) => {
+      if (failed !== this.residents) return;
+      this.problem = problem;
+      if (!this.isAnswered) this.residents.keepOnlyPinned();
+    });
   }
 
   /** The rows are those of what is chosen now. */
@@ -161,6 +167,7 @@ export class Roll {
 
   private noteAnswer() {
     this.answered = this.residents.query;
+    this.problem = undefined;
     this.uncounted = 0;
     // An open row stays when its resident no longer has the status that is listed. They may be calling for help.
     for (const resident of this.residents.leftOut) resident.fetch({ expand: ['member_id'] }, briefly()).catch(() => {});
