@@ -142,6 +142,17 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
   await expect(texts(page).last()).toHaveText('typo');
 });
 
+test('where a proxy lets no socket through, an open conversation still brings what is written in it', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'lift');
+  await page.routeWebSocket(/chat\/feed/, socket => socket.close());
+  await page.clock.install();
+  await portal('staff@example.com', '/examples/chat');
+  await openChannel(page, 'lift');
+  await channel.write('It is stuck, with Mia in it.');
+  await page.clock.runFor(31_000);
+  await expect(texts(page)).toHaveText(['It is stuck, with Mia in it.']);
+});
+
 test('a private channel whose founder lost the connection while making it is theirs at the next try', async ({ portal, page, site }) => {
   await portal('resident@example.com', '/examples/chat');
   const create = async () => {

@@ -19,6 +19,8 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   const socket = new WebsocketClient(new URL(serverAddress(address), location.href).href.replace(/^http/, 'ws'));
   /** Whether something may have happened since a conversation was asked for. It may be in neither the answer nor the feed. */
   let isOvertaken = false;
+  /** Whether the present connection, if there is one, tells what happens. */
+  let isLive = false;
   /** For each catching up that is under way, what was heard since it began: that is newer than its answer. */
   const catchingUp = new Set<(() => unknown)[]>();
 
@@ -38,11 +40,12 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
 
   // A browser learns that a line has died only when it writes to it.
   const ping = () => socket.isConnected() && inBackground(socket.send('ping'));
-  const pulse = setInterval(ping, heartbeat);
   const comeBack = () => {
     ping();
     inBackground(catchUp());
   };
+  // Some proxies let no socket through. The conversation would look quiet while people write in it.
+  const pulse = setInterval(() => (isLive && socket.isConnected() ? ping() : comeBack()), heartbeat);
   device.on('online', comeBack, view.signal);
   view.signal.addEventListener('abort', () => {
     clearInterval(pulse);
@@ -52,8 +55,9 @@ export function followFeed(chat: ChatComponent, { address, fetchTicket, fetchAga
   inBackground(socket.connect());
 
   async function signIn() {
+    isLive = false;
     await socket.send('signIn', await fetchTicket());
-    isOvertaken = true;
+    isLive = isOvertaken = true;
     await catchUp();
   }
 
