@@ -279,6 +279,24 @@ test('a screen that stands open shows a call for help by itself, and nobody as s
   await expect(rowOf(page, 'Overnight')).toContainText('Sign In');
 });
 
+test("a resident's page that stands open shows their call for help by itself, or that it can not", async ({ portal, site, page }) => {
+  const robin = await admit(site, 'Nightshift', { status: 'Ok' });
+  await page.clock.install();
+  await portal(staff, `/residents/edit/${robin.id}`);
+  const title = page.locator('.page-title');
+  await expect(title).toContainText('Ok');
+  await robin.change({ status: 'Welfare Alert' });
+  await page.clock.fastForward('01:00');
+  await expect(title).toContainText('Welfare Alert');
+
+  await page.route(`**${residents}/*`, route => route.abort());
+  for (const _ of ['a moment', 'a lasting fault']) {
+    await expect(page.getByText('could not be refreshed')).toBeHidden();
+    await Promise.all([page.waitForEvent('requestfailed'), page.clock.fastForward('01:00')]);
+  }
+  await expect(page.getByText('The resident could not be refreshed.')).toBeVisible();
+});
+
 test('whoever is removed is no longer counted among the calls for help', async ({ portal, site }) => {
   const house = await newHouse(site);
   await house.admit({ status: 'Welfare Alert' });

@@ -1,9 +1,10 @@
 import { html } from 'lit-html';
 import { dayOf, type Id } from '../../../lib/entity';
-import { onWake, Tabs, View, type Tab } from '../../../lib/views';
+import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
 import { takesNewResidents, type Place } from './given';
+import { keepReading } from './keep-reading';
 import { RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -35,8 +36,14 @@ export class ResidentsView extends View<Options> {
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    this.followClock();
-    onWake(this, () => this.readAgain());
+    let today = dayOf();
+    keepReading(this, () => {
+      this.options.place.tile.trigger('trigger:residentListResumed');
+      if (today === dayOf()) return;
+      // Yesterday's ticks would say that everybody is in again.
+      today = dayOf();
+      for (const resident of residents.models) resident.trigger('change', resident);
+    });
   }
 
   override template() {
@@ -45,23 +52,6 @@ export class ResidentsView extends View<Options> {
       <h1 class="only-heard">Residents${property ? ` of ${property.displayText}` : ''}</h1>
       <button type="button" class="button skip" @click=${this.skipToRows}>Skip to the list</button>
       ${this.place('tabs', () => this.makeTabs())}`;
-  }
-
-  private readAgain() {
-    this.options.place.tile.trigger('trigger:residentListResumed');
-  }
-
-  /** The desk's screen stands open for days, and may be its only sign of a call for help. */
-  private followClock() {
-    let today = dayOf();
-    const clock = setInterval(() => {
-      if (!document.hidden) this.readAgain();
-      if (today === dayOf()) return;
-      // Yesterday's ticks would say that everybody is in again.
-      today = dayOf();
-      for (const resident of this.options.roll.residents.models) resident.trigger('change', resident);
-    }, 60_000);
-    this.signal.addEventListener('abort', () => clearInterval(clock));
   }
 
   private skipToRows() {

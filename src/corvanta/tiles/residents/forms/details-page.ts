@@ -1,10 +1,11 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
-import { getLogger } from '../../../../lib/log';
-import { onWake, settleWork, View } from '../../../../lib/views';
+import { patient } from '../../../../lib/data';
+import { failureText, settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfResident } from '../../../records/leaving';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
+import { keepReading } from '../keep-reading';
 import { backButton } from '../one-resident';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
@@ -15,9 +16,11 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   static override className = 'residents-screen resident-page';
 
   private readonly isNew = this.model.isNew();
+  /** Why it could not be read again, since it last was. One is nothing: the next minute's try may do. */
+  private problems: unknown[] = [];
 
   override onShow() {
-    if (!this.isNew) onWake(this, () => this.readAgain());
+    if (!this.isNew) keepReading(this, () => this.readAgain());
   }
 
   override template() {
@@ -28,6 +31,11 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
         <h1>${isNew ? 'New resident' : model.displayText}</h1>
         ${isNew ? nothing : statusBadge(model)}
       </header>
+      ${
+        this.problems.length > 1
+          ? html`<p class="form-errors" role="alert">The resident could not be refreshed. ${failureText(this.problems.at(-1))}</p>`
+          : nothing
+      }
       <div class="fills pane">${this.place('form', () => this.makeForm())}</div>`;
   }
 
@@ -53,10 +61,13 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       });
   }
 
-  /** Nobody asked for it, and what is on screen stays usable. */
-  private readAgain() {
-    const reading = this.model.fetch({ expand: ['member_id', 'guardians'] }, { suppressSpinner: true });
-    return reading.catch(problem => getLogger('VESKA.Corvanta').debug('The resident could not be read again', problem));
+  private async readAgain() {
+    const reading = this.model.fetch({ expand: ['member_id', 'guardians'] }, { suppressSpinner: true, ...patient() });
+    this.problems = await reading.then(
+      () => [],
+      problem => [...this.problems, problem],
+    );
+    this.render();
   }
 
   private async remove() {
