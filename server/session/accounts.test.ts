@@ -74,12 +74,14 @@ describe('a registration', () => {
     expect(await login(site)).toMatchObject({ isGod: false, _groups: [{ name: 'Members' }], _member: { firstname: 'Noa', user_id: id } });
   });
 
-  test('is confirmed by its link where the site asks for that', async () => {
+  test('is confirmed behind its link where the site asks for that, and not by the mail program that opens it first', async () => {
     const site = siteOffering({ registration_status: 3 });
     await register(site);
     expect((await login(site)).type).toBe('AuthInactiveException');
-    await site.request('GET', site.lastLink().href); // A mail program may have opened it first.
-    expect((await site.request('GET', site.lastLink().href)).status).toBe(200);
+    const { href } = site.lastLink();
+    expect((await site.request('GET', href)).status).toBe(200);
+    expect((await login(site)).type).toBe('AuthInactiveException');
+    for (const _press of [1, 2]) expect((await site.request('POST', href)).status).toBe(303);
     expect(await login(site)).toHaveProperty('jwtToken');
   });
 

@@ -15,6 +15,8 @@ import { faultOfPassword } from './passwords';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
 
+const confirmation = '/confirm_account';
+
 const statuses = { atOnce: 0, byEmail: 3 };
 
 export function serveRegistration(server: Server) {
@@ -22,19 +24,34 @@ export function serveRegistration(server: Server) {
     server.personOf(c)?.isAdministrator ? next() : c.json(await register(c, server)),
   );
 
-  server.app.get('/confirm_account', c => {
-    const account = findAccount(server.database, 'email', c.req.query('email') ?? '');
-    if (!account || !findCode(server.database, 'confirmation', account.id, c.req.query('hash') ?? '')) {
-      throw new Problem(
-        410,
-        'This link has expired or has been used already. If you cannot sign in, get a new one by "Forgotten Password?" at the login.',
-      );
-    }
-    server.records('Core.User').save({ active: 1 }, account.id);
-    const content = html`
-      <div class="veska-empty"><h1>Thank you</h1><p>Your account is ready.</p><a class="button" href="/login">Login</a></div>`;
-    return portalPage(server, c, { title: 'Account confirmed', content, className: 'narrow' });
+  // Mail programs open each link of a letter to check it. Only a press tells that the owner of the address agrees.
+  server.app.get(confirmation, c => {
+    const { email, active } = confirmed(c, server);
+    const content = active
+      ? html`<div class="veska-empty"><h1>Thank you</h1><p>Your account is ready.</p><a class="button" href="/login">Login</a></div>`
+      : html`
+      <form class="veska-empty" method="post">
+        <h1>Welcome</h1>
+        <p>Please confirm that ${email} is your address.</p>
+        <button class="button">Confirm address</button>
+      </form>`;
+    return portalPage(server, c, { title: active ? 'Account confirmed' : 'Confirm your address', content, className: 'narrow' });
   });
+
+  server.app.post(confirmation, c => {
+    server.records('Core.User').save({ active: 1 }, confirmed(c, server).id);
+    return c.redirect(`${confirmation}${new URL(c.req.url).search}`, 303);
+  });
+}
+
+/** The account whose letter had the link that was opened. */
+function confirmed(c: Context, { database }: Server) {
+  const account = findAccount(database, 'email', c.req.query('email') ?? '');
+  if (account && findCode(database, 'confirmation', account.id, c.req.query('hash') ?? '')) return account;
+  throw new Problem(
+    410,
+    'This link has expired or has been used already. If you cannot sign in, get a new one by "Forgotten Password?" at the login.',
+  );
 }
 
 /** Takes the few values that a visitor may choose. Whether the account is active, and in which groups, is the site's to say. */
@@ -78,6 +95,6 @@ function checked(sent: Row, { hasTerms }: { hasTerms: boolean }) {
 function sendConfirmation(c: Context, server: Server, user: number, email: string) {
   const hash = newSecret();
   keepCode(server.database, 'confirmation', user, hash);
-  const link = linkTo(c, server, `/confirm_account?${new URLSearchParams({ hash, email })}`);
+  const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ hash, email })}`);
   server.outbox.put({ kind: 'mail', to: email, subject: `Welcome to ${siteName(server)}`, body: `Please confirm your address:\n${link}` });
 }
