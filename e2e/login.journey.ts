@@ -267,6 +267,29 @@ test.describe('in the portal', () => {
     await expect(loginForm(page)).toBeVisible();
   });
 
+  test('whoever signs in on one tab goes on in all that wait at the login, but never round in circles', async ({
+    portal,
+    site,
+    context,
+  }) => {
+    const { email } = await newAccount(site);
+    const page = await portal(null, '/whats-on');
+    await page.getByRole('link', { name: 'Sign in' }).click();
+    const other = await context.newPage();
+    await other.goto('/user#addresses');
+    await expect(loginForm(other)).toBeVisible();
+    await logIn(page, email);
+    await expect(page).toHaveURL('/whats-on');
+    await expect(other).toHaveURL('/user#addresses');
+
+    // A server may send whoever may not see a page to the login, too.
+    await context.route('/contact', route => route.fulfill({ status: 302, headers: { location: '/login?url=%2Fcontact' } }));
+    const refused = page.waitForRequest('/contact');
+    await page.goto('/login?url=%2Fcontact');
+    await refused;
+    await expect(loginForm(page)).toBeVisible();
+  });
+
   test('a logout asks first when it would take what was typed off another tab', async ({ portal, site, context }) => {
     const { email } = await newAccount(site, {}, { firstname: 'Ada', lastname: 'Kim' });
     const page = await portal(email, '/user');

@@ -1,6 +1,7 @@
 import { config } from '../lib/config';
 import { recordOf, type RecordOf } from '../lib/data';
 import type { Row } from '../lib/entity';
+import { isSignedIn } from '../lib/session';
 import { isSitePath, LoginComponent, type LoginOptions } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
@@ -35,9 +36,23 @@ async function pageOf(row: RecordOf<'Core.Redirect'>) {
 export function startLogin(tile: TileApplication, options: Omit<LoginOptions, 'region'> = {}) {
   if (config.isApp && tile.isPage) takeWholeScreen(tile);
   const component = new LoginComponent();
+  const asked = askedRedirect(tile);
+  if (asked.redirect && isSignedInAlready()) {
+    location.replace(asked.redirect);
+    return component;
+  }
   // Whoever tries to log in believes that they are online; the attempt will tell.
   if (config.isApp) component.vent.on('trigger:onLoginButtonClick', () => setOnline(true));
-  return component.startExtension({ ...startOptions(tile), ...options, ...askedRedirect(tile), region: tile });
+  return component.startExtension({ ...startOptions(tile), ...options, ...asked, region: tile });
+}
+
+/**
+ * On another tab, or the browser has suggested the login's address. Whom the server has just sent here from a page
+ * may not see that page as who they are: led back to it, they would go round in circles.
+ */
+function isSignedInAlready() {
+  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return !config.isApp && isSignedIn() && !arrival?.redirectCount;
 }
 
 function startOptions({ options }: TileApplication): Partial<LoginOptions> {

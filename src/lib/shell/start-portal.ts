@@ -27,7 +27,10 @@ export async function startPortal(installed: readonly Feature[]) {
   prefetchTheRest();
 }
 
-/** All tabs share one session. Once somebody signs out, or somebody else in, each would go on showing the former person's records. */
+/**
+ * All tabs share one session. Once somebody signs out, or somebody else in, each would go on showing the former person's records.
+ * Those that wait at the login go on to their pages: a browser may open all tabs of the day before at once.
+ */
 function followOtherTabs() {
   const tabs = new BroadcastChannel('VESKA.session');
   const leave = () => location.assign('/login');
@@ -37,9 +40,12 @@ function followOtherTabs() {
     leave();
   });
   tabs.onmessage = ({ data: present }) => {
-    if (!isSignedIn() || compareIds(present, session.user.id)) return;
-    settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
-    leave();
+    if (!isSignedIn()) {
+      if (present && location.pathname === '/login' && !wouldLosePage()) location.reload();
+    } else if (!compareIds(present, session.user.id)) {
+      settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
+      leave();
+    }
   };
 }
 
