@@ -295,6 +295,17 @@ test('a full disk refuses a change, says why, and keeps all that was there', asy
   expect(await listOf('Core.Page').fetch()).toHaveLength(8);
 });
 
+test('changes leave a full disk, each of them once, also where the answers have no room there', async () => {
+  await copy.synchronise();
+  for (const slug of ['house-rules', 'contact']) await (await pageAt(slug)).save({ name: 'Mine' });
+  for (const id of Object.values(pageIds)) onServer('Core.Page').save({ description: 'x'.repeat(100_000) }, id);
+  database.rows(`PRAGMA max_page_count = ${database.value('PRAGMA page_count')}`);
+  sent();
+  for (let time = 0; time < 2; time++) await copy.synchronise({ isPushOnly: true });
+  expect(sentForPages().filter(request => request.startsWith('PUT'))).toHaveLength(2);
+  expect(copy.state.unsent).toEqual({});
+});
+
 test('what has waited for a database that does not open goes to the server', async () => {
   let giveUp!: (nothing: undefined) => void;
   keepRecordsOn(

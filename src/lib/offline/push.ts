@@ -50,10 +50,17 @@ export async function pushDirtyData({ tables, cutOff, report }: Run, entities: r
       else refused.push({ change, problem });
     });
     noteWrite(change.name);
-    if (answer) await tables.settle(change, answer);
+    if (answer) await settle(tables, change, answer);
   }
   return refused;
 }
+
+/** A full device still notes that a change was taken: it would be sent at every sync, and hold up all that was changed after it. */
+const settle = (tables: Tables, change: Change, answer: Row) =>
+  tables.settle(change, answer).catch(problem => {
+    if (problem.status !== 507) throw problem;
+    return tables.settle(change, { id: answer.id });
+  });
 
 /** What the server has of a changed record; nothing when it never came there, or is gone. */
 export async function presentRecord({ name, id }: Change, signal?: AbortSignal) {
