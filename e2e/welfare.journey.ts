@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { comeBack, enlargeText, expect, holdRequest, phone, press, test as base, type Site } from './fixtures';
 import { api, newHouse } from './house';
+import { logIn } from './login';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
 async function newResident(site: Site) {
@@ -56,6 +57,20 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   await press(page, 'Undo');
   await press(page, 'I need help');
   await expect(question).toBeHidden();
+  expect(await resident.stored()).toMatchObject({ status: 'Welfare Alert' });
+});
+
+test('whose phone is full signs in all the same, and is heard', async ({ app, page, resident }) => {
+  await page.addInitScript(() => {
+    localStorage.clear();
+    localStorage.setItem('full', 'x'.repeat(5 * 2 ** 20 - 4)); // All that a browser gives a site.
+  });
+  await app(null, 'corvanta_login_tile');
+  await press(page, 'skip tour');
+  await Promise.all([page.waitForResponse(/registerPushEndpoint/), logIn(page, resident.email)]);
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  await press(page, 'I need help');
+  await expect(page.getByText('Your call for help has been sent')).toBeVisible();
   expect(await resident.stored()).toMatchObject({ status: 'Welfare Alert' });
 });
 

@@ -1,22 +1,33 @@
-/**
- * A browser that blocks all cookies throws at every touch of its storages, and no page would start. There each page remembers by itself
- * what it would store, until it is left.
- */
-export function ensureStorages() {
-  for (const name of ['localStorage', 'sessionStorage'] as const) {
-    try {
-      void window[name];
-    } catch {
-      Object.defineProperty(window, name, { value: ownMemory() });
-    }
-  }
-}
+/** Outlives the page. */
+export const deviceStorage = storageOf('localStorage');
+/** Lasts as long as its tab. */
+export const tabStorage = storageOf('sessionStorage');
 
-function ownMemory(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> {
-  const held = new Map<string, string>();
+/**
+ * A browser that blocks all cookies throws at every touch of its storages, and a full storage at whatever needs more room: no page would
+ * start, and nobody could sign in. What cannot be stored is remembered until the page is left.
+ */
+function storageOf(name: 'localStorage' | 'sessionStorage') {
+  const unstored = new Map<string, string>();
+  const touch = <Answer>(work: (storage: Storage) => Answer) => {
+    try {
+      return work(globalThis[name]);
+    } catch {
+      return undefined;
+    }
+  };
   return {
-    getItem: key => held.get(key) ?? null,
-    setItem: (key, value) => void held.set(key, value),
-    removeItem: key => void held.delete(key),
+    getItem: (key: string) => unstored.get(key) ?? touch(storage => storage.getItem(key)) ?? null,
+    setItem(key: string, value: string) {
+      unstored.set(key, value);
+      touch(storage => {
+        storage.setItem(key, value);
+        unstored.delete(key);
+      });
+    },
+    removeItem(key: string) {
+      unstored.delete(key);
+      touch(storage => storage.removeItem(key));
+    },
   };
 }

@@ -1,3 +1,4 @@
+import { deviceStorage } from '../../platform/storages';
 import { emojiRegex, finds } from '../text';
 
 export interface Emoji {
@@ -61,12 +62,12 @@ export const searchEmoji = (query: string) =>
 export const recentEmoji = () => storedRecent().flatMap(entry => byName.get(entry.split(':')[1] ?? '') ?? []);
 
 export function addToRecentEmojis({ category, short_name }: Emoji) {
-  localStorage.setItem(recentKey, JSON.stringify([...new Set([`${category}:${short_name}`, ...storedRecent()])].slice(0, mostRecent)));
+  deviceStorage.setItem(recentKey, JSON.stringify([...new Set([`${category}:${short_name}`, ...storedRecent()])].slice(0, mostRecent)));
 }
 
 function storedRecent(): string[] {
   try {
-    return JSON.parse(localStorage.getItem(recentKey) ?? '[]').map(String);
+    return JSON.parse(deviceStorage.getItem(recentKey) ?? '[]').map(String);
   } catch {
     return []; // The next choice writes the list anew.
   }

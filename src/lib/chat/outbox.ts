@@ -1,6 +1,5 @@
 import { NotReached, recordOf, Refused } from '../data';
 import { compareIds, isOn, type Row } from '../entity';
-import { getLogger } from '../log';
 import { isSignedIn, store, stored } from '../session';
 import { unescape } from '../text';
 import { alert, failureText, reportFailure } from '../views';
@@ -85,11 +84,7 @@ export class Outbox {
     if (this.waiting.has(message) && !hasUpload(message) && !this.wasRefused(message)) texts.set(message.get('uuid'), message.toJSON());
     else texts.delete(message.get('uuid'));
     if (!isSignedIn()) return; // A request may fail after the logout has cleared the device.
-    try {
-      store('unsent', JSON.stringify([...texts.values()]));
-    } catch (problem) {
-      getLogger('VESKA.Chat').warn('An unsent message could not be kept on the device', problem);
-    }
+    store('unsent', JSON.stringify([...texts.values()]));
   }
 }
 

@@ -1,4 +1,5 @@
 import { device } from '../../platform/device';
+import { tabStorage } from '../../platform/storages';
 import { config } from '../config';
 import { Refused, vent } from '../data';
 import type { Id } from '../entity';
@@ -60,7 +61,7 @@ function mayDrop(work: string) {
 
 /** A reload of the same tab does not say it again. */
 function tellOnce(text: string) {
-  if (sessionStorage.getItem('VESKA.onlineOnly') !== text) showMessage('message', text);
-  sessionStorage.setItem('VESKA.onlineOnly', text);
+  if (tabStorage.getItem('VESKA.onlineOnly') !== text) showMessage('message', text);
+  tabStorage.setItem('VESKA.onlineOnly', text);
   return text;
 }

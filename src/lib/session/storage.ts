@@ -1,3 +1,5 @@
+import { deviceStorage } from '../../platform/storages';
+
 /** All that a session keeps on the device. Only `site_id` outlives it. */
 const sessionKeys = [
   'user',
@@ -13,10 +15,10 @@ const sessionKeys = [
 ] as const;
 type Key = (typeof sessionKeys)[number] | 'site_id';
 
-export const stored = (key: Key) => localStorage.getItem(`VESKA.${key}`);
+export const stored = (key: Key) => deviceStorage.getItem(`VESKA.${key}`);
 
-export const store = (key: Key, value: string | number) => localStorage.setItem(`VESKA.${key}`, String(value));
+export const store = (key: Key, value: string | number) => deviceStorage.setItem(`VESKA.${key}`, String(value));
 
 export function forget(keys: readonly Key[] = sessionKeys) {
-  for (const key of keys) localStorage.removeItem(`VESKA.${key}`);
+  for (const key of keys) deviceStorage.removeItem(`VESKA.${key}`);
 }

@@ -1,3 +1,4 @@
+import { deviceStorage } from '../../platform/storages';
 import { config } from '../config';
 import { listOf, type EntityList, type Query, type ReadOptions } from '../data';
 import { offerFeatures } from '../entity';
@@ -12,16 +13,16 @@ export async function loadValidPlugins(query?: Query<'Core.Plugin'>, options?: R
   const plugins = await listOf('Core.Plugin').fetch(query, { ...options, from: 'server' });
   if (!config.isApp) return plugins; // No login would follow there that brings all of them after a search for some.
   validPlugins = plugins;
-  localStorage.setItem(storageKey, JSON.stringify(plugins));
+  deviceStorage.setItem(storageKey, JSON.stringify(plugins));
   return plugins;
 }
 
 export function restoreValidPlugins() {
   offerFeatures(name => validPlugins?.models.some(plugin => plugin.get('name') === name) ?? true);
-  const stored = localStorage.getItem(storageKey);
+  const stored = deviceStorage.getItem(storageKey);
   try {
     validPlugins = stored ? listOf('Core.Plugin', JSON.parse(stored), { fromServer: true }) : undefined;
   } catch {
-    localStorage.removeItem(storageKey); // The next login brings them again.
+    deviceStorage.removeItem(storageKey); // The next login brings them again.
   }
 }

@@ -1,4 +1,5 @@
 import { device, deviceReady } from '../../platform/device';
+import { deviceStorage } from '../../platform/storages';
 import { config } from '../config';
 import { serverAddress, vent, within } from '../data';
 import { getLogger } from '../log';
@@ -98,9 +99,9 @@ const tourKey = 'VESKA.hasSeenProductTour';
 
 export async function showProductTour() {
   const slides = config.productTourSlides;
-  if (localStorage.getItem(tourKey)) return;
+  if (deviceStorage.getItem(tourKey)) return;
   if (!slides.length) return getLogger('VESKA.MobileApp').trace('No product tour defined, so skipping');
   const { ProductTourView } = await import('./phone/product-tour');
-  const tour = new ProductTourView({ slides }).on('exit', () => localStorage.setItem(tourKey, 'true'));
+  const tour = new ProductTourView({ slides }).on('exit', () => deviceStorage.setItem(tourKey, 'true'));
   new Region(document.body).show(tour);
 }

@@ -1,4 +1,3 @@
-import { ensureStorages } from '../../platform/storages';
 import { config, configure, settings, type Config } from '../config';
 import { listOf, vent } from '../data';
 import { getLogger, startLogging } from '../log';
@@ -76,7 +75,6 @@ declare global {
 /** The steps with which both the app and the portal begin. */
 export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   catchUncaughtErrors();
-  ensureStorages();
   const given = { ...hostedSettings(), ...own };
   for (const feature of installed) if (!feature.isOptional || given.optionalFeatures?.includes(feature.name)) register(feature);
   configure(given);

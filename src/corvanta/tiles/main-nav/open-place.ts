@@ -1,3 +1,4 @@
+import { tabStorage } from '../../../platform/storages';
 import { vent } from '../../../lib/data';
 import { addressOf, currentPath, makeSubRoutes } from '../../navigation';
 import { realPortfoliosOnly } from '../../places';
@@ -10,16 +11,16 @@ export function subRoutesOf(section: string) {
   if (!open && shared.currentUserType === 'CorporateManager') return ['corporate'];
   // The residents of one portfolio hide a call for help from another, which somebody may look after for one night.
   if (!open && section === 'residents') return [];
-  if (open) sessionStorage.setItem(key, currentPath());
+  if (open) tabStorage.setItem(key, currentPath());
   const place = open ?? lastPlace() ?? shared.currentPortfolios.models.find(realPortfoliosOnly) ?? shared.currentProperties.at(0);
   return place ? makeSubRoutes(addressOf('residents', place)) : [];
 }
 
 const key = 'VESKA.lastPlace';
-vent.on('trigger:logout:after', () => sessionStorage.removeItem(key));
+vent.on('trigger:logout:after', () => tabStorage.removeItem(key));
 
 /** Staff have no posts, events or universities of all places: theirs are those of the last one that was open in this window. */
-const lastPlace = () => placeIn(sessionStorage.getItem(key) ?? '');
+const lastPlace = () => placeIn(tabStorage.getItem(key) ?? '');
 
 function placeIn(path: string) {
   const { portfolio, property } = whereabouts(path);

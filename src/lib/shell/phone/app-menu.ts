@@ -2,6 +2,7 @@ import homeIcon from '@tabler/icons/outline/home.svg?raw';
 import supportIcon from '@tabler/icons/outline/lifebuoy.svg?raw';
 import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
+import { deviceStorage } from '../../../platform/storages';
 import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
 import { isSignedIn } from '../../session';
@@ -27,7 +28,7 @@ export function getAppModel(): AppRecord {
     menu: sorted([...builtInEntries(), ...config.menu, ...features.flatMap(({ menu }) => menu ?? [])]),
     tabs: sorted(config.tabs ?? []),
   };
-  localStorage.setItem(storageKey, JSON.stringify(app));
+  deviceStorage.setItem(storageKey, JSON.stringify(app));
   return app;
 }
 
@@ -71,7 +72,7 @@ function openSupport() {
 
 function storedId(): string | undefined {
   try {
-    return JSON.parse(localStorage.getItem(storageKey) ?? '{}').id;
+    return JSON.parse(deviceStorage.getItem(storageKey) ?? '{}').id;
   } catch {
     return undefined; // What cannot be read is written anew.
   }

@@ -1,4 +1,5 @@
 import type { Transfer } from '../../../platform/http';
+import { deviceStorage } from '../../../platform/storages';
 import { config } from '../../config';
 import { vent, type Activity } from '../../data';
 import { showMessage } from './messages';
@@ -36,7 +37,7 @@ function end(activity: Activity) {
 }
 
 function askForUpgrade() {
-  if (!config.isApp || localStorage.getItem('upgrade_notified')) return;
-  localStorage.setItem('upgrade_notified', '1');
+  if (!config.isApp || deviceStorage.getItem('upgrade_notified')) return;
+  deviceStorage.setItem('upgrade_notified', '1');
   showMessage('error', 'Please upgrade your app as soon as possible!');
 }
