@@ -53,7 +53,6 @@ function fill(server: Server, folder: string) {
   const given = process.env.SEED_PASSWORD;
   const password = given || randomBytes(9).toString('base64url');
   const isNew = seedOnce(server, () => hashPassword(password));
-  server.database.countRows();
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
   const hint = !isNew
@@ -63,6 +62,7 @@ function fill(server: Server, folder: string) {
       : `the password ${password} (it is shown only this once)`;
   console.log(`Sign in with ${hint}:\n${logins.join('\n')}\n`);
   if (!isNew) console.log(`${waysBackIn(server, folder).join('\n')}\n`);
+  server.database.countRows(); // On a full disk it fails, and nobody would have seen the new password.
 }
 
 const waysBackIn = ({ isExposed }: Server, folder: string) => [
