@@ -53,6 +53,15 @@ test('a resident in a lift reads a page and answers; the app is closed, and the 
   expect(await arrived()).toHaveLength(2);
 });
 
+test('a logout leaves nothing on a full device either', async ({ app, page, context, site }) => {
+  await synced(page, () => app('resident@example.com', 'core_app_page_tile/home'));
+  await expect.poll(() => filesHold(page, 'Quiet hours')).toBe(true);
+  const quotaSize = await page.evaluate(async () => (await navigator.storage.estimate()).usage);
+  await (await context.newCDPSession(page)).send('Storage.overrideQuotaForOrigin', { origin: site.address, quotaSize });
+  await choose(page, 'Logout');
+  for (const text of ['Quiet hours', 'resident@example.com']) await expect.poll(() => filesHold(page, text)).toBe(false);
+});
+
 test('a refused change can be dropped, and a logout names what is unsent and leaves nothing on the device', async ({
   app,
   page,

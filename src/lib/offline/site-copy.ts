@@ -104,11 +104,19 @@ export class SiteCopy {
   async close() {
     delete window.VESKA?.importDatabase;
     delete window.VESKA?.uploadDatabase;
+    let keepsUnsent = true;
     const empty = async (copy: OfflineCopy) => {
       await copy.count();
-      await copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() });
+      keepsUnsent = !this.isLossAgreed && copy.dirtyExists();
+      await copy.tables.empty({ keepsUnsent });
     };
-    await Promise.all([forgetLog(), this.disconnect(empty)]);
+    const emptied = this.disconnect(empty).catch(async problem => {
+      if (keepsUnsent) throw problem;
+      // Deleting records takes room, which a full device lacks. Throwing the whole file away takes none.
+      const { tables, close } = connectTo({ name: siteFileOf(this.whose.site), afresh: true });
+      await tables.runSql('SELECT 1').finally(close);
+    });
+    await Promise.all([forgetLog(), emptied]);
   }
 
   supportView() {
