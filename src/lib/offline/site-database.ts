@@ -47,6 +47,9 @@ export async function initDatabase({ owner, site }: Whose, { afresh = false } = 
     getLogger('VESKA.Database').warn(`Failed to open database "${name}"`, problem);
     // A browser cannot fetch SQLite without a network, and the title bar has said so already.
     const isQuiet = !device.isOnline() && !device.isNative;
+    // Nobody has stored anything yet: who has just answered a question would take it for that.
+    const isFull = problem instanceof Refused && problem.status === 507;
+    if (isFull) return { connection, absence: tellOnce('This device may be full, so the app works only with a connection.') };
     if (problem instanceof Refused) return { connection, absence: tellOnce(problem.message) };
     const absence = 'The local database could not be initialized. Please contact support.';
     if (!isQuiet) showMessage('error', absence);
