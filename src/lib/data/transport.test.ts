@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { action } from './action';
 import { patient } from './patience';
+import { Refused } from './refused';
 import { Library } from './testing/library';
 import { openLine, type Call } from './testing/line';
 import { connect, send } from './transport';
@@ -58,8 +59,13 @@ it('reads make way for an urgent request, and are sent again after it; a save go
 it('an urgent request that a busy server turns away is sent again, and gives up in the end', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const statuses = [503, 429, 200, 503, 503, 503, 503];
-  connect({ send: () => new Response('{}', { status: statuses.shift() }) });
+  const statuses = [429, 200, 503, 503, 503, 503];
+  const renewSession = vi
+    .fn(() => ({}))
+    .mockImplementationOnce(() => {
+      throw new Refused(503);
+    });
+  connect({ session: { origin: () => '', headers: renewSession }, send: () => new Response('{}', { status: statuses.shift() }) });
   const call = () => send('PUT', '/help', {}, { urgent: true }).catch(({ status }) => status);
   const calls = call().then(async answer => [answer, await call()]);
   await vi.advanceTimersByTimeAsync(20_000);

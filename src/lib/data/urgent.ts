@@ -1,3 +1,5 @@
+import { Refused } from './refused';
+
 const urgent = new Set<Promise<unknown>>();
 let reads = new AbortController();
 
@@ -28,11 +30,16 @@ export async function makingWay<Answer>(signal: AbortSignal | undefined, read: (
 const pauses = [1000, 2000, 4000];
 
 /** A server that turns away much of what comes takes one of the next tries. Nobody in need should have to press again and again. */
-export async function insisting(attempt: () => Promise<Response>) {
+export async function insisting<Answer>(attempt: () => Promise<Answer>) {
   for (const pause of pauses) {
-    const response = await attempt();
-    if (response.status !== 429 && response.status !== 503) return response;
+    try {
+      return await attempt();
+    } catch (problem) {
+      if (!isBusy(problem)) throw problem;
+    }
     await new Promise(next => setTimeout(next, pause * (1 + Math.random() / 2)));
   }
   return attempt();
 }
+
+const isBusy = (problem: unknown) => problem instanceof Refused && [429, 503].includes(problem.status);
