@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/index.css';
 import { defaultTile } from '../../lib/config';
@@ -85,6 +85,19 @@ test('a call for help does not wait for an acknowledgement that hangs, and where
   expect(hanging.signal?.aborted).toBe(true); // Arriving late, "I am fine" would close a call that was made since.
   await press('I need help');
   expect((await saveAfter(3)).json).toMatchObject({ status: 'Welfare Alert' });
+});
+
+test('pictures that are on their way give their connections to a call for help, and come after it', async () => {
+  const picture = Object.assign(new Image(), { loading: 'lazy', src: '/slow.png', hidden: true });
+  document.body.append(picture);
+  onTestFinished(() => picture.remove());
+  void shoulderTap();
+  (await saveAfter(0)).answer({ id: 7 });
+  await press('I need help');
+  const call = await saveAfter(2);
+  expect(picture.src).toBe('');
+  call.answer({ id: 7 });
+  await expect.poll(() => picture.src).toContain('/slow.png');
 });
 
 const called = { virtual_shoulder_tap_ack: '1', virtual_shoulder_tap_response: '1' };

@@ -5,12 +5,13 @@ let reads = new AbortController();
 
 /**
  * A browser has six connections to a server. Where that one has too much to do, as after a notice to thousands of phones, what is only to be
- * read holds all of them, and a call for help would not even leave. So reads make way for it, and are sent again after it.
+ * read or seen holds all of them, and a call for help would not even leave. So reads and pictures make way for it, and are sent again after it.
  */
 export function first<Answer>(request: Promise<Answer>) {
   urgent.add(request);
   reads.abort();
   reads = new AbortController();
+  for (const picture of globalThis.document?.images ?? []) if (!picture.complete) void loadLater(picture);
   return request.finally(() => urgent.delete(request));
 }
 
@@ -24,6 +25,13 @@ export async function makingWay<Answer>(signal: AbortSignal | undefined, read: (
       if (signal?.aborted || !cutOff.aborted) throw problem;
     }
   }
+}
+
+async function loadLater(picture: HTMLImageElement) {
+  const { src } = picture;
+  picture.removeAttribute('src');
+  while (urgent.size) await Promise.allSettled(urgent);
+  if (!picture.hasAttribute('src')) picture.src = src;
 }
 
 /** In ms. Each is up to half as long again: thousands who answer one question must not come back together. */
