@@ -39,7 +39,8 @@ it('reads make way for an urgent request, and are sent again after it; a save go
   const reads = ['/a', '/b'].map(path => send('GET', path));
   const saving = send('POST', '/c', {});
   await line.call(2);
-  const calling = send('PUT', '/help', {}, { urgent: true });
+  const urgently = (method: string) => send(method, '/me', undefined, { urgent: true });
+  const calling = urgently('GET').then(() => urgently('PUT'));
   reads.push(send('GET', '/d'));
   await line.call(3);
   await new Promise(later => setTimeout(later));
@@ -47,11 +48,14 @@ it('reads make way for an urgent request, and are sent again after it; a save go
     ['/a', true],
     ['/b', true],
     ['/c', undefined],
-    ['/help', undefined],
+    ['/me', undefined],
   ]);
   line.calls[3]!.answer({ id: 1 });
+  const save = await line.call(4);
+  expect(save.method).toBe('PUT'); // No read comes between the two.
+  save.answer({ id: 1 });
   await calling;
-  await line.call(6);
+  await line.call(7);
   for (const { address, answer } of line.calls) answer({ address });
   expect(await Promise.all([...reads, saving])).toEqual(['/a', '/b', '/d', '/c'].map(address => ({ address })));
 });

@@ -17,7 +17,7 @@ export function first<Answer>(request: Promise<Answer>) {
 
 export async function makingWay<Answer>(signal: AbortSignal | undefined, read: (signal: AbortSignal) => Promise<Answer>) {
   for (;;) {
-    while (urgent.size) await Promise.allSettled(urgent);
+    while (urgent.size) await theirEnd();
     const cutOff = reads.signal;
     try {
       return await read(AbortSignal.any(signal ? [signal, cutOff] : [cutOff]));
@@ -30,8 +30,14 @@ export async function makingWay<Answer>(signal: AbortSignal | undefined, read: (
 async function loadLater(picture: HTMLImageElement) {
   const { src } = picture;
   picture.removeAttribute('src');
-  while (urgent.size) await Promise.allSettled(urgent);
+  while (urgent.size) await theirEnd();
   if (!picture.hasAttribute('src')) picture.src = src;
+}
+
+/** Of what is urgent now. What it has read may be saved next: nothing else should come between the two. */
+async function theirEnd() {
+  await Promise.allSettled(urgent);
+  await new Promise(next => setTimeout(next, 300));
 }
 
 /** In ms. Each is up to half as long again: thousands who answer one question must not come back together. */
