@@ -26,10 +26,12 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
-  const ended = endSessionAtServer().catch(problem => {
-    log.warn('The logout did not end the session at the server');
-    return problem;
-  });
+  const ended = endSessionAtServer()
+    .then(refusePage)
+    .catch(problem => {
+      log.warn('The logout did not end the session at the server');
+      return problem;
+    });
   // Only the server can take the portal's cookie away, so its page waits until that is done. The app forgets its tokens.
   if (!config.isApp) {
     const problem = await ended;
@@ -70,10 +72,14 @@ function forgetPerson() {
   vent.trigger('trigger:logout:after');
 }
 
-/** Nothing in the answer counts, so it may be empty. A page is not the site's own: a proxy has answered, and the session lives on. */
-export async function endSessionAtServer(refreshToken = stored('refreshToken')) {
+/** Nothing in the answer counts, so it may be empty or a page: before a login it is enough that the server was asked. */
+export function endSessionAtServer(refreshToken = stored('refreshToken')) {
   const headers = { ...config.xhrHeaders, ...(refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {}) };
   const options = { anonymous: true, headers, suppressSpinner: config.isApp, ...patient() };
-  const response = await respond('GET', '/feature/core/core/logout', undefined, options);
-  if (/^\s*</.test(await response.text())) throw unreadable(response.status);
+  return respond('GET', '/feature/core/core/logout', undefined, options);
+}
+
+/** A page is not the site's own answer: a proxy has given it, and the session lives on. */
+async function refusePage(answer: Response) {
+  if (/^\s*</.test(await answer.text())) throw unreadable(answer.status);
 }

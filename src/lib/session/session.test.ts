@@ -222,6 +222,13 @@ test.each([
   expect(isSignedIn()).toBe(false);
 });
 
+test('at a server that answers a logout with a page, the next person still gets in', async () => {
+  const { line, login } = await signedInApp();
+  line.before = address => address.endsWith('/logout') && new Response('<h1>Goodbye</h1>');
+  await login('admin@example.com');
+  expect(session.user.get('email')).toBe('admin@example.com');
+});
+
 test.each([
   [403, { message: 'No.' }, undefined],
   [0, { message: 'Not reached.' }, undefined],
