@@ -100,10 +100,12 @@ async function goneOf(records: readonly AnyRecord[]) {
   const outcome = await listed.fetch({ ...query, where: { id: ids } }, quietly).catch((problem: unknown) => problem);
   if (outcome !== listed && !isRefusal(outcome)) return [];
   const isGone = await Promise.all(
-    records.map(record => {
+    records.map(async record => {
       const latest = listed.get(record.id);
       // A server may not list all that it shows.
-      return latest ? !record.merge(latest, { fromServer: true }) : fetchQuietly(record).then(() => false, isMissing);
+      if (!latest) return fetchQuietly(record).then(() => false, isMissing);
+      record.merge(latest, { fromServer: true });
+      return false;
     }),
   );
   return records.filter((_, at) => isGone[at]);
