@@ -46,6 +46,7 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
     if (!own.contains(relatedTarget as Node | null)) cameFrom = relatedTarget;
   });
   float(own);
+  if (action) leadTabTo(own);
   const fill = () =>
     render(
       html`
@@ -63,6 +64,18 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   const expire = () => (own.matches(':hover, :focus-within') ? wait() : hideMessage());
   const wait = () => (timer = setTimeout(expire, delay));
   if (delay) wait();
+}
+
+/** The next Tab comes to the message's buttons. In its own place, at the end of the page, all rows of a list would stand before them. */
+function leadTabTo(message: HTMLElement) {
+  const lead = ({ key }: KeyboardEvent) => {
+    if (key !== 'Tab') return;
+    window.removeEventListener('keydown', lead, true);
+    if (!message.isConnected) return;
+    message.hidePopover?.();
+    message.showPopover?.({ source: document.activeElement as HTMLElement });
+  };
+  window.addEventListener('keydown', lead, true);
 }
 
 export function hideMessage() {
