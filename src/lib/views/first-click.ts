@@ -49,5 +49,5 @@ export function keepPressesTogether() {
   window.addEventListener('keydown', stroke => isStrayStroke(stroke) && stop(stroke), true);
 }
 
-/** By the style sheet, a dialog takes no press at first. */
+/** By the style sheet, a question takes no press at first. */
 const isUnread = (dialog: Element | null) => !!dialog && getComputedStyle(dialog).pointerEvents === 'none';

@@ -271,10 +271,11 @@ test('there is one lightbox, and its title bar speaks to its view', async () => 
   expect([LightboxRegion.currentView, first.isDestroyed]).toEqual([undefined, true]);
 });
 
-test('a lightbox that scrolls is not read out as a whole', async () => {
+test('a lightbox that scrolls does so at once, and is not read out as a whole', async () => {
   const rules = new HouseRules({});
   rules.el.style.height = '200vh';
   LightboxRegion.show(rules);
+  expect(getComputedStyle(rules.el).pointerEvents).toBe('auto');
   await expect.element(page.getByRole('group')).toHaveFocus();
 });
 
