@@ -282,12 +282,18 @@ test.describe('in the portal', () => {
     await expect(page).toHaveURL('/whats-on');
     await expect(other).toHaveURL('/user#addresses');
 
-    // A server may send whoever may not see a page to the login, too.
-    await context.route('/contact', route => route.fulfill({ status: 302, headers: { location: '/login?url=%2Fcontact' } }));
-    const refused = page.waitForRequest('/contact');
-    await page.goto('/login?url=%2Fcontact');
-    await refused;
-    await expect(loginForm(page)).toBeVisible();
+    // A server may send whoever may not see a page to the login, too, by its answer or by a script.
+    const login = '/login?url=%2Fcontact';
+    for (const answer of [
+      { status: 302, headers: { location: login } },
+      { contentType: 'text/html', body: `<script>location = '${login}'</script>` },
+    ]) {
+      await context.route('/contact', route => route.fulfill(answer));
+      const refused = page.waitForRequest('/contact');
+      await page.goto(login, { waitUntil: 'commit' });
+      await refused;
+      await expect(loginForm(page)).toBeVisible();
+    }
   });
 
   test('a logout asks first when it would take what was typed off another tab', async ({ portal, site, context }) => {

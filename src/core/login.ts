@@ -1,3 +1,4 @@
+import { tabStorage } from '../platform/storages';
 import { config } from '../lib/config';
 import { recordOf, type RecordOf } from '../lib/data';
 import type { Row } from '../lib/entity';
@@ -37,22 +38,25 @@ export function startLogin(tile: TileApplication, options: Omit<LoginOptions, 'r
   if (config.isApp && tile.isPage) takeWholeScreen(tile);
   const component = new LoginComponent();
   const asked = askedRedirect(tile);
-  if (asked.redirect && isSignedInAlready()) {
-    location.replace(asked.redirect);
-    return component;
-  }
+  if (asked.redirect && leadOn(asked.redirect)) return component;
   // Whoever tries to log in believes that they are online; the attempt will tell.
   if (config.isApp) component.vent.on('trigger:onLoginButtonClick', () => setOnline(true));
   return component.startExtension({ ...startOptions(tile), ...options, ...asked, region: tile });
 }
 
+const ledTo = 'VESKA.ledTo';
+
 /**
- * On another tab, or the browser has suggested the login's address. Whom the server has just sent here from a page
- * may not see that page as who they are: led back to it, they would go round in circles.
+ * Whoever has signed in on another tab, or comes by the address that their browser suggests, goes on without the form. Not those who are sent
+ * back from there: they may not see that page as who they are, and would go round in circles.
  */
-function isSignedInAlready() {
-  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  return !config.isApp && isSignedIn() && !arrival?.redirectCount;
+function leadOn(address: string) {
+  const isSentBack = tabStorage.getItem(ledTo) === address;
+  tabStorage.removeItem(ledTo);
+  if (config.isApp || !isSignedIn() || isSentBack) return false;
+  tabStorage.setItem(ledTo, address);
+  location.replace(address);
+  return true;
 }
 
 function startOptions({ options }: TileApplication): Partial<LoginOptions> {
