@@ -79,7 +79,7 @@ export function endSessionAtServer(refreshToken = stored('refreshToken')) {
   return respond('GET', '/feature/core/core/logout', undefined, options);
 }
 
-/** A page is not the site's own answer: a proxy has given it, and the session lives on. */
-async function refusePage(answer: Response) {
+/** For a request whose answer says nothing. A page is not the site's own: a proxy has given it, and the site has not heard. */
+export async function refusePage(answer: Response) {
   if (/^\s*</.test(await answer.text())) throw unreadable(answer.status);
 }

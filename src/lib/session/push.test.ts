@@ -62,7 +62,7 @@ test('a phone that the server did not take is told to it again, and does not pas
   await expect(SNS.registerEndpoint(5)).rejects.toThrow(); // The login goes on without.
   expect(await SNS.register()).toBe(false);
 
-  answer = () => Response.json(true);
+  answer = () => new Response(''); // What a server says to it is its own affair.
   requests.length = 0;
   await vi.advanceTimersByTimeAsync(600_000);
   expect(requests).toEqual(['/custom/core/core/registerPushEndpoint/5?token=a%3Ab']);

@@ -1,11 +1,12 @@
 import { device } from '../../platform/device';
 import { pushService, type Push, type PushPayload } from '../../platform/push';
 import { config } from '../config';
-import { isRefusal, patient, send, serverAddress } from '../data';
+import { isRefusal, patient, respond, serverAddress } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
 import { alert } from '../views';
+import { refusePage } from './logout';
 import { dispatchNotification } from './notifications';
 import { session } from './session';
 import { forget, store, stored } from './storage';
@@ -154,7 +155,7 @@ async function tellServer() {
   const address = untold;
   if (!address) return;
   try {
-    await send('GET', address, undefined, { suppressSpinner: true, ...patient() }); // A login waits for it.
+    await refusePage(await respond('GET', address, undefined, { suppressSpinner: true, ...patient() })); // A login waits for it.
     if (address === untold) untold = undefined;
   } catch (problem) {
     clearTimeout(nextTry);
