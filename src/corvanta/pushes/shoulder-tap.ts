@@ -1,4 +1,4 @@
-import { NotReached, recordOf, within, type RecordOf } from '../../lib/data';
+import { NotReached, recordOf, urgently, within, type RecordOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
@@ -17,7 +17,7 @@ export async function shoulderTap() {
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
   // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { patience: 5000, urgent: false }).catch(problem =>
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { patience: 5000, isUrgent: false }).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -54,10 +54,10 @@ export async function shoulderTap() {
 async function saveShoulderTapResponse(
   resident: Resident,
   answerTo: (latest: Resident) => Row | undefined,
-  { patience = 30_000, urgent = true } = {},
+  { patience = 30_000, isUrgent = true } = {},
 ) {
   const sending = new AbortController();
-  const options = { suppressSpinner: true, signal: sending.signal, urgent };
+  const options = { suppressSpinner: true, signal: sending.signal, urgent: isUrgent ? urgently : undefined };
   const reading = recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
   const saving = reading.then(latest => {
     const answer = answerTo(latest);

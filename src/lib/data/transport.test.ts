@@ -5,6 +5,7 @@ import { Refused } from './refused';
 import { Library } from './testing/library';
 import { openLine, type Call } from './testing/line';
 import { connect, send } from './transport';
+import { urgently } from './urgent';
 
 it.each<[string, (call: Call) => void, string]>([
   ['a message', call => call.answer({ message: 'Sold out' }, { status: 422 }), 'Sold out'],
@@ -39,8 +40,8 @@ it('reads make way for an urgent request, and are sent again after it; a save go
   const reads = ['/a', '/b'].map(path => send('GET', path));
   const saving = send('POST', '/c', {});
   await line.call(2);
-  const urgently = (method: string) => send(method, '/me', undefined, { urgent: true });
-  const calling = urgently('GET').then(() => urgently('PUT'));
+  const ask = (method: string) => send(method, '/me', undefined, { urgent: urgently });
+  const calling = ask('GET').then(() => ask('PUT'));
   reads.push(send('GET', '/d'));
   await line.call(3);
   await new Promise(later => setTimeout(later));
@@ -70,7 +71,7 @@ it('an urgent request that a busy server turns away is sent again, and gives up 
       throw new Refused(503);
     });
   connect({ session: { origin: () => '', headers: renewSession }, send: () => new Response('{}', { status: statuses.shift() }) });
-  const call = () => send('PUT', '/help', {}, { urgent: true }).catch(({ status }) => status);
+  const call = () => send('PUT', '/help', {}, { urgent: urgently }).catch(({ status }) => status);
   const calls = call().then(async answer => [answer, await call()]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect([await calls, statuses]).toEqual([[{}, 503], []]);

@@ -7,8 +7,8 @@ import ticket from '@tabler/icons/outline/ticket.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
+import { upperCaseFirst } from '../../../lib/text';
 import { avatar, confirm, icon, View } from '../../../lib/views';
-import { toUpperFirst } from '../../formats';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { eventPostColourEnum } from '../../values';
@@ -117,7 +117,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
         ${fact(pin, 'Venue', this.places.join(', '))}
         ${fact(ticket, 'Price', priceText(event.get('ticket_price')))}
       </dl>
-      ${summary ? html`<p class="summary">${toUpperFirst(summary)}</p>` : nothing}
+      ${summary ? html`<p class="summary">${upperCaseFirst(summary)}</p>` : nothing}
       ${terms ? html`<p class="terms">${terms}</p>` : nothing}`;
   }
 

@@ -6,8 +6,8 @@ import { config } from '../../../lib/config';
 import { formatDate } from '../../../lib/dates';
 import { isOn } from '../../../lib/entity';
 import { gotoPage } from '../../../lib/shell';
+import { upperCaseFirst } from '../../../lib/text';
 import { addressToOpen, icon, View } from '../../../lib/views';
-import { toUpperFirst } from '../../formats';
 import type { Event, Post } from '../../records';
 import { shared } from '../../state';
 import { pictureOf } from '../../views/marks';
@@ -44,7 +44,7 @@ function dayOut(post: Post) {
 /** The type of a post in colour, sign and word. */
 export function kindOf(post: Post) {
   const type = post.get('type') ?? 'notice';
-  return html`<span class="kind" data-type=${type}>${icon(signOfType(type) ?? notice)}${toUpperFirst(type)}</span>`;
+  return html`<span class="kind" data-type=${type}>${icon(signOfType(type) ?? notice)}${upperCaseFirst(type)}</span>`;
 }
 
 /** All of a post but its title. A coupon or a link that is left over from another type is not shown. */
