@@ -12,6 +12,7 @@ import { importDatabase } from './support/import';
 import { MobileAppSupport } from './support/support';
 import { uploadDatabase, type Upload } from './support/upload';
 import { SyncSchedule } from './sync-schedule';
+import { followSyncTransfers } from './transfers';
 import { VersionCheck } from './version-check';
 
 declare module '../shell/start' {
@@ -33,6 +34,7 @@ export class SiteCopy {
 
   static async open(whose: Whose) {
     const site = new SiteCopy(whose);
+    followSyncTransfers();
     if (config.isSync) await site.connect();
     if (window.VESKA) {
       window.VESKA.importDatabase = site.importDatabase.bind(site);

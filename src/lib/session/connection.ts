@@ -5,7 +5,6 @@ import { alert, mayLeavePage } from '../views';
 import { endSessionAtServer, logoutUser } from './logout';
 import { isSignedIn, refreshMember, restoreUser, session } from './session';
 import { forget, stored } from './storage';
-import { followSyncTransfers } from './sync-progress';
 import { hasToken, storeTokens, tokenExpired } from './tokens';
 
 interface Headers {
@@ -20,7 +19,6 @@ let isExpiryShown = false;
 export function setupUser() {
   restoreUser();
   connect({ session: { origin, headers, recover } });
-  followSyncTransfers();
   if (config.isApp && isSignedIn()) refreshMember().catch(() => log().warn('The member could not be read; the stored one serves'));
 }
 

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { configure } from '../config';
 import { vent } from '../data';
-import { session } from './session';
-import { followSyncTransfers } from './sync-progress';
+import { session } from '../session';
+import { followSyncTransfers } from './transfers';
 
 test.each([
   ['a large download', 'download', 2000, [[1, 4, '37.50']]],

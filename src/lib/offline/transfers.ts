@@ -2,7 +2,7 @@ import type { Transfer } from '../../platform/http';
 import { config } from '../config';
 import { vent } from '../data';
 import { getLogger } from '../log';
-import { session } from './session';
+import { session } from '../session';
 
 /** A step of a sync may be one long transfer; the bar moves on while it runs. */
 export function followSyncTransfers() {
