@@ -1,7 +1,7 @@
 /** Outlives the page. */
-export const deviceStorage = storageOf('localStorage');
+export const deviceStorage = /* @__PURE__ */ storageOf('localStorage');
 /** Lasts as long as its tab. */
-export const tabStorage = storageOf('sessionStorage');
+export const tabStorage = /* @__PURE__ */ storageOf('sessionStorage');
 
 /**
  * A browser that blocks all cookies throws at every touch of its storages, and a full storage at whatever needs more room: no page would

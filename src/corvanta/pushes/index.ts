@@ -3,7 +3,7 @@ import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure, whileUnderWay } from '../../lib/views';
 import { device } from '../../platform/device';
-import { allPromise, askAgain, followReady, personKnown, shared, type SharedState } from '../state';
+import { allPromise, askAgain, followReady, shared, type SharedState } from '../state';
 import { notificationTypes } from '../values';
 import type { AlertType } from './log';
 
@@ -85,3 +85,9 @@ async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unkn
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
 const nextDetection = () => new Promise<SharedState>(resolve => vent.once('trigger:corvanta:ready', resolve));
+
+/** Resolves as soon as the role is known: what hangs on it may be refused, or take long. */
+async function personKnown() {
+  allPromise().catch(() => undefined); // The screen that waits for the same tells of the failure, and offers to try again.
+  if (!shared.currentUser) await new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
+}

@@ -4,7 +4,7 @@ export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colo
 export type { NotificationEntry } from './notification-list';
 export { nameAndPlace } from './name-and-place';
 export { narrowToPortfolio } from './narrow';
-export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember, personKnown } from './ready';
+export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPicture, ownDetails, ownMember } from './ready';
 export { catchUp, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {

@@ -45,12 +45,6 @@ export function followReady(listener: (state: SharedState) => void) {
   if (owner?.isAnnounced) listener(shared);
 }
 
-/** Resolves as soon as the role is known: what hangs on it may be refused, or take long. */
-export async function personKnown() {
-  allPromise().catch(() => undefined); // The screen that waits for the same tells of the failure, and offers to try again.
-  if (!shared.currentUser) await new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
-}
-
 /** For the few screens that are about the person's own picture: all others do not wait for it. */
 export const memberPicture = async () => (await allPromise()).memberPicture;
 

@@ -73,7 +73,9 @@ async function fetchRole(state: SharedState): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
   if (!where.member_id) return;
   const asResident = recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly);
-  if (state.resident && (await livesHere(asResident))) return asResident;
+  // A server may refuse to look for a manager among the residents.
+  const inApp = config.isApp && asResident.then(found => !!found.id && !afterLease(found), unlessClosed);
+  if (state.resident && (await inApp)) return asResident;
   const lookups = [
     recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
@@ -81,17 +83,11 @@ async function fetchRole(state: SharedState): Promise<RoleRecord | undefined> {
   ] as const;
   // Once a role is found, nobody waits for the others.
   void Promise.allSettled(lookups);
-  if (await livesHere(asResident)) return asResident;
+  if (await inApp) return asResident;
   for (const lookup of lookups) {
     const record = await lookup;
     if (record.id) return record;
   }
-}
-
-async function livesHere(lookup: Promise<RecordOf<'Corvanta.Student'>>) {
-  // A server may refuse to look for a manager among the residents.
-  const inApp = config.isApp && (await lookup.catch(unlessClosed));
-  return !!inApp && !!inApp.id && !afterLease(inApp);
 }
 
 /** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */
