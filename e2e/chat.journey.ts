@@ -143,11 +143,11 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
 });
 
 test('where a proxy lets no socket through, an open conversation still brings what is written in it', async ({ portal, page, site }) => {
-  const channel = await newChannel(site, 'lift');
+  const channel = await newChannel(site, 'elevator');
   await page.routeWebSocket(/chat\/feed/, socket => socket.close());
   await page.clock.install();
   await portal('staff@example.com', '/examples/chat');
-  await openChannel(page, 'lift');
+  await openChannel(page, 'elevator');
   await channel.write('It is stuck, with Mia in it.');
   await page.clock.runFor(31_000);
   await expect(texts(page)).toHaveText(['It is stuck, with Mia in it.']);
