@@ -6,7 +6,7 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import moonOff from '@tabler/icons/outline/moon-off.svg?raw';
 import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { isOn } from '../../../lib/entity';
+import { isOn, momentOf } from '../../../lib/entity';
 import { icon, tipButton } from '../../../lib/views';
 import { hasCalled, isAlert, residentStatusEnum } from '../../values';
 import type { Resident } from './given';
@@ -47,19 +47,27 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
 export function statusBadge(resident: Resident) {
   const stored = resident.get('status') ?? '';
   const status = isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off';
-  const hint = statuses[stored === WELFARE_ALERT ? stored : status]?.hint;
-  return badge(status, stored, hasCalled(resident) ? 'Resident has asked for help' : hint);
+  // A welfare alert has nothing to do with the curfew, and nobody must take it for a resident on leave.
+  const first = stored === WELFARE_ALERT ? stored : status;
+  const lines = [first, isAlert(first) && daySince(resident), status !== first && status];
+  return badge(lines.filter(Boolean).join('\n'), stored, hasCalled(resident) ? 'Resident has asked for help' : statuses[first]?.hint);
+}
+
+/** Of an alert that has stood for more than a day: tonight's would be lost among those that nobody has closed. */
+function daySince(resident: Resident) {
+  const [begun, closed] = (['recent_status_time', 'status_resolved'] as const).map(key => Number(momentOf(resident.get(key))));
+  // A server that raises an alert by itself may leave the time of the last reset with the resident: the alert may be new.
+  const isOld = begun !== closed && Date.now() - begun! > 24 * 60 * 60 * 1000;
+  return isOld && `since ${resident.text('recent_status_time').slice(0, 'DD-MM'.length)}`;
 }
 
 /** A status in its colour. Only a resident's present one has a hint: of a past welfare alert nobody knows whether they had asked for help. */
-export function badge(status: string, stored = status, hint?: string) {
-  if (!status) return nothing;
-  // A welfare alert has nothing to do with the curfew, and nobody must take it for a resident on leave.
-  const isBoth = stored === WELFARE_ALERT && status !== stored;
-  const sign = statuses[isAlert(stored) ? stored : status]?.sign;
+export function badge(text: string, stored = text, hint?: string) {
+  if (!text) return nothing;
+  const sign = statuses[isAlert(stored) ? stored : text]?.sign;
   const drawn = html`
     <span class="status" data-look=${statuses[stored]?.look ?? nothing}>
-      ${sign ? icon(sign) : nothing}${isBoth ? html`<span class="both">${stored}<br>${status}</span>` : status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
+      ${sign ? icon(sign) : nothing}${text.includes('\n') ? html`<span class="lines">${text}</span>` : text}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
     </span>`;
   return hint ? tipButton(hint, drawn) : drawn;
 }
