@@ -1,5 +1,7 @@
 import { vent, within } from '../../lib/data';
+import { compareIds } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
+import { session } from '../../lib/session';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure, whileUnderWay } from '../../lib/views';
 import { device } from '../../platform/device';
@@ -74,10 +76,11 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
  * Behind a slow line it comes in the words that are known here.
  */
 async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unknown) {
-  const known = personKnown();
+  const whose = session.user.id;
+  await personKnown();
+  // Whoever has not used the app for weeks may have to sign in again first, and is asked then.
+  if (whose && !compareIds(whose, session.user.id)) return;
   const recipient = shared;
-  await known;
-  if (recipient !== shared) return;
   const words = within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
   const [code] = await whileUnderWay(Promise.all([loading, words]));
   if (recipient === shared) await run(code);
