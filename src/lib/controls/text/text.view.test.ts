@@ -227,6 +227,22 @@ test('rich text is cleaned when shown, written only when edited, and empty when 
   await expect.poll(() => model.get('summary')).toBe('');
 });
 
+test('text that is pasted keeps its structure, and takes the look of its new place', async () => {
+  const model = sample({ summary: '' });
+  show(() => new TextArea({ model, name: 'summary', wysiwyg: true }));
+  await box().click();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData(
+    'text/html',
+    `<b style="font-weight:normal"><p style="color: white; font-size: 44px">Hot <span style="font-weight: 700; color: #fff">water</span><img src="file:///C:/logo.png"></p></b>
+    <table bgcolor="black"><tr><td class="dark">Floor 1</td></tr></table>`,
+  );
+  box()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  await expect.poll(() => model.get('summary')).toMatch(/^<p>Hot <b>water<\/b><\/p><table border="1"><tbody><tr><td>Floor 1/);
+});
+
 test.each([
   ['{ "text": "Tap" }', { text: 'Tap' }, true],
   ['Tap', 'Tap', true],

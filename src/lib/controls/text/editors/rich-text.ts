@@ -62,6 +62,7 @@ export async function startRichText(el: HTMLElement, markup: string, { change, m
 
   show(markup);
   editor.addEventListener('input', commit).addEventListener('pathChange', move);
+  editor.addEventListener('willPaste', event => dropLook((event as CustomEvent<{ fragment: DocumentFragment }>).detail.fragment));
   return {
     show,
     commit,
@@ -71,6 +72,17 @@ export async function startRichText(el: HTMLElement, markup: string, { change, m
     },
     destroy: () => editor.destroy(),
   };
+}
+
+/** What is pasted keeps its structure, but takes the look of its new place: the white letters of a dark window could not be read here. */
+function dropLook(pasted: DocumentFragment) {
+  for (const el of pasted.querySelectorAll('*')) {
+    // Google Docs puts the whole text into a <b> that is not bold, and a picture of Word's lies in a file of that computer.
+    if (el.matches('span, b[style*="normal"], img:not([src])')) el.replaceWith(...el.childNodes);
+    for (const name of ['style', 'class', 'bgcolor']) el.removeAttribute(name);
+    // The lines of most tables are a part of their look, and without any "Floor 1" and "9:00" would run together.
+    if (el.matches('table')) el.setAttribute('border', '1');
+  }
 }
 
 async function makeLink(editor: Squire) {
