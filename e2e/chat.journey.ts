@@ -241,6 +241,28 @@ test('a message that fails only after the connection has come back is sent again
   await expect.poll(channel.stored).toEqual(['first']);
 });
 
+test('cells of a spreadsheet are pasted as text, although they bring a picture along, and a picture alone is sent', async ({
+  portal,
+  page,
+  site,
+}) => {
+  await newChannel(site, 'rota');
+  await openChannel(await portal('staff@example.com', '/examples/chat'), 'rota');
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const paste = async (texts: { [type: string]: string }) => {
+    await page.evaluate(async given => {
+      const canvas = new OffscreenCanvas(30, 20);
+      canvas.getContext('2d');
+      await navigator.clipboard.write([new ClipboardItem({ ...given, 'image/png': canvas.convertToBlob() })]);
+    }, texts);
+    await input(page).press('Control+v');
+  };
+  await paste({ 'text/plain': 'Mia\t0491 570 006', 'text/html': '<table><tr><td>Mia<td>0491 570 006</table>' });
+  await expect(input(page)).toHaveValue('Mia\t0491 570 006');
+  await paste({ 'text/html': '<img src="roof.png">' });
+  await expect(texts(page).getByRole('link', { name: /^Pasted Image/ })).toBeVisible();
+});
+
 test('unsent messages outlive the page, and go once at the next visit', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'lift');
   await openChannel(await portal('resident@example.com', '/examples/chat'), 'lift');

@@ -66,10 +66,12 @@ export class ChatMessagesLayoutView extends View<InConversation> {
   }
 
   private onPaste(event: ClipboardEvent) {
-    const files = [...(event.clipboardData?.files ?? [])];
-    if (!files.length || !this.isMember) return;
+    const { files = [], types = [] } = event.clipboardData ?? {};
+    // Spreadsheets and word processors add a picture to the text that is copied from them.
+    const isText = types.includes('text/plain') && types.includes('text/html');
+    if (!files.length || isText || !this.isMember) return;
     event.preventDefault();
     event.stopPropagation();
-    this.options.chat.addFiles(files, { arePasted: true }).catch(reportFailure);
+    this.options.chat.addFiles([...files], { arePasted: true }).catch(reportFailure);
   }
 }
