@@ -132,12 +132,25 @@ test('a name keeps its apostrophe and letters that only the old encoding of Wind
   expect(names()).toEqual(['Zoë O’Briš']);
 });
 
-test('a phone number that a spreadsheet has shortened is no phone number', async () => {
-  const { upload } = firm();
-  const numbered = (phone: string) => upload(zoe.replace('Property\n', 'Property,Phone\n').replace(lease, `${lease},,,"${phone}"`));
+test('a phone number that a spreadsheet has rewritten is put right, and refused with a room where nobody can tell what it was', async () => {
+  const { upload, near, site } = firm();
+  const listed = (...cells: [room: string, phone: string][]) =>
+    upload(
+      `${headings},Room,Phone\n${cells.map(([room, phone], id) => `Zoë,No ${id},${id}@example.org,05-03-2005,${lease},,,${room},"${phone}"`).join('\n')}`,
+    );
   for (const phone of ['8.61391E+12', '8,61391E+12'])
-    expect((await numbered(phone)).body.errors).toEqual([expect.stringContaining(`Phone "${phone}" was shortened`)]);
-  expect((await numbered('8613912345678')).body.success).toBe(true);
+    expect((await listed(['', phone])).body.errors).toEqual([expect.stringContaining(`Phone "${phone}" was changed by the spreadsheet`)]);
+  for (const room of ['12-Apr', 'Apr-99', '3.00E+05', '12/04/2001'])
+    expect((await listed([room, ''])).body.errors).toEqual([expect.stringContaining(`Room "${room}" was changed by the spreadsheet`)]);
+
+  await listed(['12-4', '491570006'], ['12-4-1', '61491570006'], ['3E5', '8613912345678'], ['May', '']);
+  const residents = site.server.records('Corvanta.Student').list({ property_id: near.Property, sort: 'id', expand: 'member_id' });
+  expect(residents.slice(1).map(({ room_number, _member_id }) => [room_number, _member_id.phone])).toEqual([
+    ['12-4', '0491570006'],
+    ['12-4-1', '+61491570006'],
+    ['3E5', '8613912345678'],
+    ['May', null],
+  ]);
 });
 
 test('a resident who was deleted can be imported again at the address of the login that they left', async () => {

@@ -24,12 +24,15 @@ export function residentReader(caller: Caller, chosen?: Row) {
     const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
     const property = property_id ? named(properties, property_id) : chosen;
     const university = named(universities, university_id);
-    const member = { firstname, lastname, email: email && asBrowsersSend(email), phone, active: 0 };
+    const member = { firstname, lastname, email: email && asBrowsersSend(email), phone: phone && asDialled(phone), active: 0 };
     const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
     const faults = [
       ...required.map(key => !cells[key] && `${headings[key]} is required`),
       email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
-      isShortened(phone) && `${headings.phone} "${phone}" was shortened by the spreadsheet. Give its column the format "Text"`,
+      ...(['phone', 'room_number'] as const).map(
+        key =>
+          isRewritten(cells[key]) && `${headings[key]} "${cells[key]}" was changed by the spreadsheet. Give its column the format "Text"`,
+      ),
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
       check(entityOf('Corvanta.Student'), days).lease_end, // Of whoever stays on, only the end is stored.
       !property && faultOfProperty(property_id, chosen),
@@ -61,8 +64,12 @@ const rulesOf = (property: Row, days: Row) => ({
 /** Whoever logs in with "mia@bücher.example" is known to the server as "mia@xn--bcher-kva.example". */
 const asBrowsersSend = (email: string) => email.replace(/(?<=@)[^@]+$/, host => domainToASCII(host) || host);
 
-/** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. */
-const isShortened = (phone = '') => /^\d([.,]\d+)?E\+\d+$/i.test(phone);
+/** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. The room "12-4" becomes "12-Apr", and "12-4-1" a day of 2001. */
+const isRewritten = (text = '') =>
+  /^(\d([.,]\d+)?E\+\d+|(?=.*-)(\d+-)?(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)(-\d+)?)$/i.test(text) || !!dayIn(text);
+
+/** They also drop what a phone number begins with: the 0 of "0491570006", and the + of "+61491570006". */
+const asDialled = (phone: string) => phone.replace(/^(61)?(?=[23478]\d{8}$)/, (_, country) => (country ? '+61' : '0'));
 
 /** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
 function dayIn(text = '') {
