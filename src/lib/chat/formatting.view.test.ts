@@ -22,6 +22,7 @@ function drawn(values: Row, plaintext?: boolean) {
 test.each([
   ['**bold**, *slanted* & ~~gone~~', '<strong>bold</strong>, <em>slanted</em> &amp; <del>gone</del>'],
   ['two things:\n- one\n- two', '<p>two things:</p><ul><li>one</li><li>two</li></ul>'],
+  ['12. pool\n15. party', '<ol style="padding-left: 3.5ch"><li value="12">pool</li><li value="15">party</li></ol>'],
   ['> said\n> twice', '<blockquote><p>said<br>twice</p></blockquote>'],
   ['`<b> :smile: @tom`', '<code>&lt;b&gt; :smile: @tom</code>'],
   [':SMILE: and : smile :', '{😄} and {😄}'],

@@ -93,11 +93,13 @@ function draw(token: MarkedToken | Mention): unknown {
   }
 }
 
-function list({ ordered, start, items }: Tokens.List) {
-  const rows = items.map(item => html`<li>${drawAll(item.tokens)}</li>`);
-  if (!ordered) return html`<ul>${rows}</ul>`;
-  const digits = String(Number(start) + rows.length - 1).length; // "2027. Finally" is a list, too.
-  return html`<ol start=${start} style="padding-left: ${digits + 1.5}ch">${rows}</ol>`;
+function list({ ordered, items }: Tokens.List) {
+  if (!ordered) return html`<ul>${items.map(({ tokens }) => html`<li>${drawAll(tokens)}</li>`)}</ul>`;
+  // Markdown counts on from the first number, and would make the 12th and the 13th of "12. Pool" and "15. Party".
+  const numbers = items.map(({ raw }) => parseInt(raw));
+  const digits = String(numbers.reduce((one, other) => Math.max(one, other))).length; // "2027. Finally" is a list, too.
+  const rows = items.map(({ tokens }, index) => html`<li value=${numbers[index]!}>${drawAll(tokens)}</li>`);
+  return html`<ol style="padding-left: ${digits + 1.5}ch">${rows}</ol>`;
 }
 
 function table({ header, rows }: Tokens.Table) {
