@@ -46,7 +46,8 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
   const refusal = refusalOf(content, options);
   if (refusal) throw new FileRefused(refusal);
   const data = await dataOf(content, options).catch(cause => {
-    throw new FileRefused('This file could not be read. Please choose another one.', cause);
+    // Every photo of an iPhone is a HEIC, which hardly a browser draws: just another one would not do.
+    throw new FileRefused(`This file could not be read. Please choose another one${isImage(content) ? ', a JPEG or PNG' : ''}.`, cause);
   });
   const type = typeOfDataUrl(data);
   const name = nameOf(content, type);
