@@ -33,6 +33,15 @@ test('an outline is saved inside its sub region and comes back with the property
   expect(() => stored('Polygon', polygon)).toThrow('not there');
 });
 
+test('no two houses have one name: an import would take one for the other', async () => {
+  const { far, save, site } = firmForTest('corporate');
+  const refusal = { status: 422, body: { errors: { name: ['Near House has this name already.'] } } };
+  expect(await save('Property', { id: far.Property, name: 'near house' })).toMatchObject(refusal);
+  expect(await save('Property', { name: 'Near House', portfolio_id: far.Portfolio })).toMatchObject(refusal);
+  site.server.database.run("UPDATE plugin_corvanta_propertys SET name = 'Near House'"); // An older version has allowed it.
+  expect(await save('Property', { id: far.Property, suburb: 'Kingsmere' })).toMatchObject({ status: 200 });
+});
+
 test('the statistics of a property count its own residents, and events that have taken place', async () => {
   const { near, far, add, member, list, site } = firmForTest('staff');
   const resident = (name: string, values: object) =>

@@ -1,4 +1,5 @@
 export { Administration } from './administration';
+export { refuseClaimed } from './claims';
 export { refuseDeletion } from './deletion';
 export type { AdminExtension } from './extension';
 export { formFieldsOf } from './form-fields';
