@@ -9,6 +9,9 @@ export const weekdayAndTime = formatted('dddd h:mm A');
 export const shortMonth = (time: string | null) => formatted('MMM')(time).toUpperCase();
 export const dayOfMonth = formatted('DD');
 
+/** Tells an event from others of its name: there may be one every week, or two on one evening. */
+export const whenAndWhere = (event: Event) => [fullTime(event.get('start')), event.get('venue')].filter(Boolean).join(', ');
+
 /** For those who see the events of all properties: "Courtyard" alone does not say where to go. */
 export const placesOf = (event: Event) => [event.get('venue'), event.related('property_id')?.get('name')].filter(Boolean);
 

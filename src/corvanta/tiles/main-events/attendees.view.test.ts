@@ -76,10 +76,13 @@ test('guests of one name are told apart by their rooms, and it is said who will 
   await expect.element(page.getByRole('button', { name: 'Ava Cohen Wattle House, B2, until 04-01-2027 Ticket' })).toBeVisible();
 });
 
-test('staff who remove a guest read first how many places go', async () => {
+test('staff who remove a guest read first how many places go, and the guest reads from which day', async () => {
   initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
   const line = openLine();
-  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', attendee_count: 2 }, { fromServer: true });
+  const model = recordOf('Corvanta.Event').set(
+    { id: 1, name: 'Tea', attendee_count: 2, start: '2027-01-05 19:00:00', venue: 'Roof' },
+    { fromServer: true },
+  );
   show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }));
   (await line.call(0)).answer([{ ...booking, property_id: 1 }]);
   await page.getByText('Ava Cohen').click();
@@ -87,6 +90,7 @@ test('staff who remove a guest read first how many places go', async () => {
   await expect
     .element(page.getByRole('dialog'))
     .toHaveTextContent('Ava Cohen, Wattle House, loses 2 tickets and cannot book this event again.');
+  await expect.element(page.getByLabelText('Details')).toHaveValue('Tuesday 5th Jan 7:00 PM, Roof');
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { focusRefused, Form, settle, type Control } from '../../../lib/controls'
 import { beforeAnyChange, listOf, patient } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
+import { whenAndWhere } from '../../events/card/wording';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
 import { sharedBeyond, targetsOf } from '../../places';
@@ -203,7 +204,8 @@ function whatGoes(event: Event, sharing?: string) {
   const tickets = event.get('attendee_count');
   const refunds = needsRefunds(event, attendeeLists(event).GOING) ? ', and refund them' : '';
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
-  const what = [event.displayText, sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
+  const which = !event.isTemplate && whenAndWhere(event);
+  const what = [event.displayText, which, sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
   return ['If Yes, the event will be permanently removed', what, ...(tickets ? [loss] : [])].join('\n');
 }
 

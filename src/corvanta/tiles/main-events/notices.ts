@@ -1,6 +1,7 @@
 import { listOf, type Emitter } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
+import { whenAndWhere } from '../../events/card/wording';
 import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
@@ -40,6 +41,7 @@ export function messageComposer(residents: readonly Resident[], event: Event, pa
 export async function removeResident(resident: Resident, event: Event, page: PageOptions) {
   const notice = postAbout(event).set({
     title: `You have been removed from ${event.get('name')}`,
+    details: whenAndWhere(event), // They may go on having a place next week.
     type: superPostTypeEnum.alert,
     is_published: 1,
   });
