@@ -356,7 +356,7 @@ test('a guardian is added, changed and removed; staff read whose guardian it is,
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
   await expect(page.getByText('Guardian of Robin Warded')).toBeVisible();
   await press(page, 'Remove');
-  await expect(page.getByRole('dialog')).toContainText('is no longer the guardian of Robin Warded.');
+  await expect(page.getByRole('dialog')).toContainText('is no longer the guardian of Robin Warded, Wattle House.');
   await press(page, 'No');
   await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
   await ask('DELETE', api('guardian', gwen.id)); // A colleague was faster.

@@ -3,6 +3,7 @@ import { Form } from '../../../../lib/controls';
 import { patient } from '../../../../lib/data';
 import { failureText, settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfResident } from '../../../records/leaving';
+import { nameAndPlace } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { keepReading } from '../keep-reading';
@@ -71,7 +72,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    const loss = lossOfResident(this.model.displayText, { takesLogin: true });
+    const loss = lossOfResident(nameAndPlace(this.model), { takesLogin: true });
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);

@@ -4,7 +4,7 @@ import type { Form } from '../../../../lib/controls';
 import { recordOf, unlessMissing } from '../../../../lib/data';
 import { icon, reportFailure } from '../../../../lib/views';
 import { ManagedList, type InstanceView } from '../../../management';
-import { shared } from '../../../state';
+import { nameAndPlace, shared } from '../../../state';
 import type { Guardian, Resident } from '../given';
 
 const third = { width: 'medium-4', tooltip: '' };
@@ -61,7 +61,7 @@ class GuardianForm implements InstanceView<Guardian> {
     const stored = await recordOf('Corvanta.Guardian', { id })
       .fetch({ expand: ['students'] }, { suppressSpinner: true })
       .catch(unlessMissing); // The row of one whom a colleague has removed can still be cleared away.
-    this.residents = (stored?.related('students')?.models ?? []).map(resident => resident.displayText).join(', ');
+    this.residents = (stored?.related('students')?.models ?? []).map(nameAndPlace).join('; ');
   }
 }
 
