@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
 import { features } from '../../features';
 import { createServer } from '../../server';
-import { always } from '../../sql';
+import { always, sql, tableOf } from '../../sql';
 import { noteBookings } from '../events/reports';
 import { at, day } from '../seed/clock';
 import { firmForTest } from '../testing/small-firm';
@@ -33,13 +33,14 @@ test('an outline is saved inside its sub region and comes back with the property
   expect(() => stored('Polygon', polygon)).toThrow('not there');
 });
 
-test('no two houses have one name: an import would take one for the other', async () => {
-  const { far, save, site } = firmForTest('corporate');
-  const refusal = { status: 422, body: { errors: { name: ['Near House has this name already.'] } } };
-  expect(await save('Property', { id: far.Property, name: 'near house' })).toMatchObject(refusal);
-  expect(await save('Property', { name: 'Near House', portfolio_id: far.Portfolio })).toMatchObject(refusal);
-  site.server.database.run("UPDATE plugin_corvanta_propertys SET name = 'Near House'"); // An older version has allowed it.
-  expect(await save('Property', { id: far.Property, suburb: 'Kingsmere' })).toMatchObject({ status: 200 });
+test.each(['Property', 'University'] as const)('no other %s gets the name of one: an import would take it for the other', async kind => {
+  const { far, near, save, site, stored } = firmForTest('corporate');
+  const { name } = stored(kind, near[kind]);
+  const refusal = { status: 422, body: { errors: { name: [`${name} has this name already.`] } } };
+  expect(await save(kind, { id: far[kind], name: name.toLowerCase() })).toMatchObject(refusal);
+  expect(await save(kind, { name, portfolio_id: far.Portfolio })).toMatchObject(refusal);
+  site.server.database.run(sql`UPDATE ${tableOf(`Corvanta.${kind}`)} SET name = ${name}`); // An older version has allowed it.
+  expect(await save(kind, { id: far[kind], suburb: 'Kingsmere', email: 'far@example.org' })).toMatchObject({ status: 200 });
 });
 
 test('the statistics of a property count its own residents, and events that have taken place', async () => {
