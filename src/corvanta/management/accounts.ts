@@ -107,5 +107,7 @@ function setActive(account: AnyRecord, active: boolean) {
     memberOf(sent)!.set({ active: active ? 1 : 0 });
     account.take(await sent.save({}, { expand }));
   };
-  return switchLogin(account.displayText, active, save, goesOn);
+  // The button stands in a row that says no more than a name.
+  const who = [account.displayText, memberOf(account)!.get('email')].filter(Boolean).join(', ');
+  return switchLogin(who, active, save, goesOn);
 }
