@@ -141,7 +141,7 @@ test('a tap that a welfare question comes in front of does not answer it', async
   await expect.poll(takesTaps).toBe(true);
 });
 
-test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {
+test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes says whom to call', async () => {
   void shoulderTap();
   (await saveAfter(0)).answer({ id: 7 });
   await userEvent.keyboard(' {Escape}');
@@ -155,6 +155,7 @@ test('a shoulder tap that is left unanswered raises an alert; one that a sign-ou
   initialiseGlobals();
   dismissDialogs();
   await asked;
+  await expect.element(page.getByRole('alert')).toHaveTextContent('If you need help, please call the team at your property.');
   expect(line.calls).toHaveLength(6);
 });
 

@@ -31,9 +31,9 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   await own.answer;
   await view.sending;
   if (question.withdrawn?.aborted && !view.isSent) return;
-  // Signing out closes the dialog too, and is no answer. Whose call for help was cut off by it must not take it for sent.
+  // Signing out closes the dialog too, and is no answer. Whoever was about to call for help, or takes their call for sent, needs another way.
   if (asked !== shared) {
-    if (view.failure) showMessage('alert', view.failure, 0);
+    showMessage('alert', view.failure ?? signedOut, 0);
     return;
   }
 
