@@ -139,12 +139,8 @@ test('every answer can be seen with text of twice the size, on a small phone and
   await inSight('I am fine', 'I need help');
 });
 
-test('a shoulder tap that comes before the resident is known waits for them, but not for their events', async ({
-  page,
-  resident,
-  openApp,
-}) => {
-  await page.route('**/corvantaevent/api*', route => route.fulfill({ status: 503 }));
+test('a shoulder tap that comes before the resident is known waits for them, but for no list', async ({ page, resident, openApp }) => {
+  await page.route(/corvanta(event|region)\/api/, route => route.fulfill({ status: 503 }));
   let letThrough!: () => void;
   const held = new Promise<void>(resolve => {
     letThrough = resolve;

@@ -18,19 +18,17 @@ export class NoRole extends Refused {
 const quietly = { suppressSpinner: true };
 const hour = 3_600_000;
 
-/**
- * First who the member is, then all that hangs on the answer. Of a resident who is known only what their screens show is asked for again:
- * after a notice thousands of phones wake together.
- */
+/** First who the member is, then all else: a welfare question waits for the first alone. */
 export async function globalFetch(state: SharedState) {
-  const [role] = await Promise.all([fetchRole(state), state.resident || state.currentRegions.fetch({}, quietly)]);
+  const role = await fetchRole(state);
   if (state !== shared) return; // The second round would be asked in somebody else's name.
   if (!role && config.isApp) throw new NoRole();
   state.currentUser = role && sameAs(state.currentUser, role);
   vent.trigger('trigger:corvanta:person', state);
   state.memberPicture = fetchMemberPicture(state.member);
-  if (state.resident) await fetchStudentAll(state, state.resident);
-  else if (role) await Promise.all([fetchPlacesOf(role, state), state.currentUniversities.fetch({}, quietly)]);
+  if (state.resident) return fetchStudentAll(state, state.resident);
+  const lists = role ? [state.currentRegions, state.currentUniversities] : [state.currentRegions];
+  await Promise.all([...lists.map(list => list.fetch({}, quietly)), role && fetchPlacesOf(role, state)]);
 }
 
 export async function fetchLoggedOutStudentEvents(state = shared) {
@@ -129,8 +127,8 @@ const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = [])
 async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.Student'>) {
   const property_id = resident.get('property_id');
   const portfolio_id = resident.related('property_id')?.get('portfolio_id');
-  // No screen of a resident shows these.
-  const others = state.currentPortfolios.get(portfolio_id) ? [] : [state.currentPortfolios, state.currentRoles];
+  // No screen of a resident shows these, and after a notice thousands of phones wake together.
+  const others = state.currentPortfolios.get(portfolio_id) ? [] : [state.currentRegions, state.currentPortfolios, state.currentRoles];
   const finished = publishedEvents({ portfolio_id, shared_on_mobile_app: 1 }, { ended_last_60: 1 }, ['attendance_status']);
   await Promise.all([
     fetchStudentEvents(state),
