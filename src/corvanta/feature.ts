@@ -25,13 +25,7 @@ export const Corvanta = feature('Corvanta', {
   sections,
   // These stand on public pages too.
   openTiles: [...withoutLogin, 'corvanta_main_nav_tile', 'corvanta_event_widget_tile', 'corvanta_news_feed_tile'],
-  administrations: {
-    CheckInForm: () => import('./administrations/check-in-form'),
-    Event: () => import('./administrations/event'),
-    Post: () => import('./administrations/post'),
-    Student: () => import('./administrations/student'),
-    Team: () => import('./administrations/team'),
-  },
+  administrations: () => import('./administrations'),
   menu: [
     { name: 'Student profile', route: 'corvanta_student_profile_tile', feature: 'Corvanta', sortOrder: 1 },
     { name: 'Student settings', route: 'corvanta_student_settings_tile', feature: 'Corvanta', sortOrder: 1 },

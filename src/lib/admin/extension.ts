@@ -51,13 +51,14 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
 
 declare module '../shell/features' {
   interface FeatureDefinition {
-    /** By the entity's own name: `{ Student: () => import('./administrations/student') }`. */
-    administrations?: { readonly [entityName: string]: () => Promise<{ default: AdminExtension<any> }> }; // Each knows its own record.
+    /** By the entity's own name: `{ Student: () => import('./student') }`. */
+    administrations?(): Promise<{ readonly [entityName: string]: () => Promise<{ default: AdminExtension<any> }> }>; // Each knows its own record.
   }
 }
 
 /** The one that the definition names, or else the feature. */
 export async function extensionOf<Extension = AdminExtension>({ admin, featureName, entityName }: Entity) {
-  const load = (admin && admin.extension) || features.find(({ name }) => name === featureName)?.administrations?.[entityName];
+  const ofFeature = async () => (await features.find(({ name }) => name === featureName)?.administrations?.())?.[entityName];
+  const load = (admin && admin.extension) || (await ofFeature());
   return ((await load?.()) as { default: Extension } | undefined)?.default ?? ({} as Extension);
 }

@@ -21,7 +21,7 @@ let given = {};
 const extension: AdminExtension = { customCollectionView: Names, start: admin => (given = admin.tile.options) };
 
 beforeAll(() => {
-  const administrations = { Currency: async () => ({ default: extension }) };
+  const administrations = async () => ({ Currency: async () => ({ default: extension }) });
   features.push(feature('Core', { administrations, forms: { 'VESKA.Own.View.GroupForm': async () => GroupForm } }));
 });
 
