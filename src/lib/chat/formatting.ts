@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { serverAddress, type RecordOf } from '../data';
-import { formatAge, formatDate } from '../dates';
+import { formatAge } from '../ages';
+import { formatDate } from '../dates';
 import { compareIds, momentOf } from '../entity';
 import { extensionOf, fileAddress, imageAddress } from '../files';
 import { escape, unescape, withoutMarks } from '../text';

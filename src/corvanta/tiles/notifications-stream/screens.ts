@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { formatAge } from '../../../lib/dates';
+import { formatAge } from '../../../lib/ages';
 import { gotoPage, screens } from '../../../lib/shell';
 import { emptyState, icon, onWake, View } from '../../../lib/views';
 import { device } from '../../../platform/device';

@@ -1,32 +1,9 @@
-type Letters = Record<string, (date: Date) => string>;
-
-const two = (number: number) => String(number).padStart(2, '0');
-const day = (date: Date) => two(date.getDate());
-const month = (date: Date) => two(date.getMonth() + 1);
-const year = (date: Date) => String(date.getFullYear());
-const hour = (date: Date) => two(date.getHours());
-const minute = (date: Date) => two(date.getMinutes());
-const second = (date: Date) => two(date.getSeconds());
+import { letters, write } from '../../dates';
 
 /** Screens give their patterns in two languages: "dd-mm-yyyy hh:ii" says the same as "DD-MM-YYYY HH:mm". */
-const smallLetters: Letters = { yyyy: year, dd: day, mm: month, hh: hour, ii: minute, ss: second };
-const mixedLetters: Letters = {
-  YYYY: year,
-  DD: day,
-  MM: month,
-  HH: hour,
-  mm: minute,
-  ss: second,
-  hh: date => two(date.getHours() % 12 || 12),
-  h: date => String(date.getHours() % 12 || 12),
-  a: date => (date.getHours() < 12 ? 'am' : 'pm'),
-  A: date => (date.getHours() < 12 ? 'AM' : 'PM'),
-};
+const smallLetters = { yyyy: letters.YYYY, dd: letters.DD, mm: letters.MM, hh: letters.HH, ii: letters.mm, ss: letters.ss };
 
-export function writeInPattern(date: Date, pattern: string) {
-  const letters = /yyyy|dd|ii/.test(pattern) ? smallLetters : mixedLetters;
-  return pattern.replace(new RegExp(Object.keys(letters).join('|'), 'g'), found => letters[found]!(date));
-}
+export const writeInPattern = (date: Date, pattern: string) => write(date, pattern, /yyyy|dd|ii/.test(pattern) ? smallLetters : letters);
 
 export const hasDay = (pattern: string) => /yyyy|dd/i.test(pattern);
 

@@ -3,9 +3,9 @@ import type { AnyRecord } from '../../data';
 import { Library } from '../../data/testing/library';
 import * as encodings from './encodings';
 import * as lookup from './lookup';
-import * as ordinal from './ordinal';
+import { fGetSuffix } from '../../dates';
 
-const helper = { ...encodings, ...lookup, ...ordinal };
+const helper = { ...encodings, ...lookup, fGetSuffix };
 
 test.each<[keyof typeof helper, unknown[], unknown]>([
   ['fGetSuffix', [21], 'st'],

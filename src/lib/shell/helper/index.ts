@@ -6,13 +6,13 @@ import { VESKA } from '../start';
 export const XssFilter = { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric };
 export const { showMessage } = VESKA;
 
+export { fGetSuffix } from '../../dates';
 export { castId, compareIds, generateUuid, isValidId } from '../../entity';
 export { base64ToBlob, fileToImageTag, resizeFileAndReturnBlob, resizeImage, validateFileSize, validateFileType } from '../../files';
 export { nl2br } from './encodings';
 export * from './inline-svg';
 export * from './lookup';
 export * from './numbers';
-export * from './ordinal';
 export { progressBars } from './progress-bars';
 export * from './urls';
 export {

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { formatAge, formatDate } from '../../dates';
+import { formatAge } from '../../ages';
+import { formatDate } from '../../dates';
 import { momentOf } from '../../entity';
 import { imageAddress } from '../../files';
 import { addressToOpen } from '../address';
