@@ -30,9 +30,6 @@ class OnDemand implements SyncService {
   get mayBeCutOff() {
     return this.site?.mayBeCutOff;
   }
-  get progress() {
-    return this.site?.progress;
-  }
 
   start() {
     if (device.isNative) import('./log').then(({ captureConsole }) => captureConsole()).catch(reportError);

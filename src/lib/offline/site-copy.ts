@@ -12,7 +12,6 @@ import { importDatabase } from './support/import';
 import { MobileAppSupport } from './support/support';
 import { uploadDatabase, type Upload } from './support/upload';
 import { SyncSchedule } from './sync-schedule';
-import { followSyncTransfers } from './transfers';
 import { VersionCheck } from './version-check';
 
 declare module '../shell/start' {
@@ -34,7 +33,6 @@ export class SiteCopy {
 
   static async open(whose: Whose) {
     const site = new SiteCopy(whose);
-    followSyncTransfers();
     if (config.isSync) await site.connect();
     if (window.VESKA) {
       window.VESKA.importDatabase = site.importDatabase.bind(site);
@@ -49,9 +47,6 @@ export class SiteCopy {
   }
   get isRunning() {
     return !!this.copy?.isRunning;
-  }
-  get progress() {
-    return this.schedule?.display.progress;
   }
   /** Whether a sync may be cut off: nobody should have to wait for a fetch that they cannot even see. */
   get mayBeCutOff() {

@@ -1,4 +1,5 @@
 import { device } from '../../platform/device';
+import type { Transfer } from '../../platform/http';
 import { config } from '../config';
 import { Emitter, vent } from '../data';
 import { getLogger } from '../log';
@@ -9,7 +10,7 @@ import type { Refusal } from './push';
 
 /** Lets the app follow a sync: bar and button, spinner, a screen that stays on, and a word about what was refused. */
 export class SyncDisplay extends Emitter {
-  progress = { processed: 0, total: 0 };
+  private progress = { processed: 0, total: 0 };
   private way: SyncState['way'];
   private awake?: Promise<() => void>;
   private readonly told = new Set<string>();
@@ -18,6 +19,7 @@ export class SyncDisplay extends Emitter {
     super();
     this.listenTo(copy, 'progress', this.showProgress);
     this.listenTo(copy, 'change', this.showState);
+    this.listenTo(vent, 'trigger:request:progress', this.showTransfer);
     this.showState(copy.state);
   }
 
@@ -38,6 +40,19 @@ export class SyncDisplay extends Emitter {
     const percentage = total ? ((100 * processed) / total).toFixed(2) : 0;
     this.progress = { processed, total };
     getLogger('VESKA.Sync').trace(`Sync Progress (${way}): ${percentage}% (${processed}/${total})`);
+    vent.trigger(`trigger:app:sync:${way}:progress`, processed, total, percentage);
+  }
+
+  /** A step of a sync may be one long transfer; the bar moves on while it runs. */
+  private showTransfer(_activity: unknown, transfer: Transfer) {
+    const isPull = transfer.direction === 'download';
+    const worthShowing = isPull ? config.showXhrDownloadProgress : config.showXhrUploadProgress;
+    const { processed, total } = this.progress;
+    if (!this.way || !total || worthShowing === undefined || transfer.total <= worthShowing) return;
+    const way = isPull ? 'pull' : 'push';
+    const done = processed + transfer.loaded / transfer.total;
+    const percentage = ((100 * done) / total).toFixed(2);
+    getLogger('VESKA.Session').debug(`Sync Progress (${way}): ${percentage}% (${done.toFixed(2)}/${total})`);
     vent.trigger(`trigger:app:sync:${way}:progress`, processed, total, percentage);
   }
 

@@ -16,8 +16,6 @@ export interface RunningSync {
   readonly isRunning: boolean;
   /** Whether the work only fetches, in the background: a logout need not wait for it. */
   readonly mayBeCutOff?: boolean;
-  /** Steps done, of how many. With it, a large transfer counts as a part of its step. */
-  readonly progress?: { processed: number; total: number };
   /** The network or the session has gone, or the app goes to the background. */
   abort(): void;
   /** Asks the person, when a logout would lose what they have not sent. */
