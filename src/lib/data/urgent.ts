@@ -1,14 +1,13 @@
 import { cutOffReads, nothingUrgent, urgent } from './making-way';
 import { Refused } from './refused';
 
-/** The option `urgent` of a request. It comes with the questions that need it, not with the first script. */
-export const urgently = { first, insisting };
-
 /**
+ * The option `urgent` of a request. It comes with the questions that need it, not with the first script.
  * A browser has six connections to a server. Where that one has too much to do, as after a notice to thousands of phones, what is only to be
  * read or seen holds all of them, and a call for help would not even leave. So reads and pictures make way for it, and are sent again after it.
  */
-function first<Answer>(request: Promise<Answer>) {
+export function urgently<Answer>(attempt: () => Promise<Answer>, stopped: Promise<never>) {
+  const request = Promise.race([insisting(attempt), stopped]);
   urgent.add(request);
   cutOffReads();
   for (const picture of globalThis.document?.images ?? []) if (!picture.complete) void loadLater(picture);
