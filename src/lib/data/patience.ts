@@ -5,6 +5,9 @@ import type { RequestOptions } from './transport';
 export const within = <Answer>(milliseconds: number, work: Answer): Promise<Awaited<Answer> | undefined> =>
   Promise.race([work, new Promise<undefined>(resolve => setTimeout(resolve, milliseconds))]);
 
+/** A pause of half this time to all of it: the phones that a server has dropped at one moment must not come back at one. */
+export const scattered = (milliseconds: number) => milliseconds * (1 - Math.random() / 2);
+
 /**
  * The options of a request for which somebody waits who can go on without it: it is given up once nothing of it has moved for half a minute.
  * Nothing of it reaches the server later. All others may take ten minutes, as long as a server may need for an answer.

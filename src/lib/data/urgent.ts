@@ -1,4 +1,5 @@
 import { cutOffReads, nothingUrgent, urgent } from './making-way';
+import { scattered } from './patience';
 import { Refused } from './refused';
 
 /**
@@ -21,8 +22,8 @@ async function loadLater(picture: HTMLImageElement) {
   if (!picture.hasAttribute('src')) picture.src = src;
 }
 
-/** In ms. Each is up to half as long again: thousands who answer one question must not come back together. */
-const pauses = [1000, 2000, 4000];
+/** In ms, before they are scattered. */
+const pauses = [1500, 3000, 6000];
 
 /** A server that turns away much of what comes takes one of the next tries. Nobody in need should have to press again and again. */
 async function insisting<Answer>(attempt: () => Promise<Answer>) {
@@ -32,7 +33,7 @@ async function insisting<Answer>(attempt: () => Promise<Answer>) {
     } catch (problem) {
       if (!isBusy(problem)) throw problem;
     }
-    await new Promise(next => setTimeout(next, pause * (1 + Math.random() / 2)));
+    await new Promise(next => setTimeout(next, scattered(pause)));
   }
   return attempt();
 }

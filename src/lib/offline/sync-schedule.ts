@@ -1,6 +1,6 @@
 import { device } from '../../platform/device';
 import { config } from '../config';
-import { Aborted, Emitter, vent } from '../data';
+import { Aborted, Emitter, scattered, vent } from '../data';
 import { getLogger } from '../log';
 import { setOnline } from '../shell';
 import type { OfflineCopy, SyncOrder, SyncState } from './offline-copy';
@@ -84,9 +84,8 @@ export class SyncSchedule extends Emitter {
     this.retry();
   }
 
-  /** Up to half of the time earlier: all phones that a server has dropped at one moment must not come back at one. */
   private retry() {
-    this.carryOnIn(this.retryIn * (1 - Math.random() / 2));
+    this.carryOnIn(scattered(this.retryIn));
     this.retryIn = Math.min(2 * this.retryIn, lastRetry);
   }
 

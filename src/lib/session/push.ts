@@ -1,7 +1,7 @@
 import { device } from '../../platform/device';
 import { pushService, type Push, type PushPayload } from '../../platform/push';
 import { config } from '../config';
-import { isRefusal, patient, respond, serverAddress } from '../data';
+import { isRefusal, patient, respond, scattered, serverAddress } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
@@ -12,7 +12,7 @@ import { session } from './session';
 import { forget, store, stored } from './storage';
 
 const registrationTime = 3000;
-const retryTime = 60_000;
+const retryTime = 120_000;
 const log = () => getLogger('VESKA.Extension.SNS');
 
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -159,9 +159,7 @@ async function tellServer() {
     if (address === untold) untold = undefined;
   } catch (problem) {
     clearTimeout(nextTry);
-    // A server that was down has lost thousands of phones at one moment. They must not come back at one.
-    const pause = retryTime * (1 + Math.random());
-    if (!isRefusal(problem) || problem.status >= 500) nextTry = setTimeout(() => void tellServer().catch(notTaken), pause);
+    if (!isRefusal(problem) || problem.status >= 500) nextTry = setTimeout(() => void tellServer().catch(notTaken), scattered(retryTime));
     throw problem;
   }
 }
