@@ -72,19 +72,24 @@ export class Event extends baseOf('Corvanta.Event') {
     return super.takeSaved(answer, sentAt);
   }
 
-  toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer = shared) {
+  /** Whose it is, as in "Property Wattle House". Several properties often hold the same event on one evening. */
+  ownerIn({ currentProperties, currentPortfolios }: Omit<Viewer, 'currentUser'> = shared) {
     const [kind, owners] = this.get('property_id')
       ? ['Property', [currentProperties.get(this.get('property_id'))?.get('name')]]
       : ['Portfolio', currentPortfolios.models.filter(({ id }) => this.isOfferedIn(id!)).map(portfolio => portfolio.get('name'))];
+    return `${kind} ${owners.filter(Boolean).join(', ') || 'Event'}`;
+  }
+
+  toFullCalendar(viewer: Viewer = shared) {
     return {
       id: Number(this.id),
       title: this.get('name') ?? '',
       start: momentOf(this.get('start')),
       end: momentOf(this.get('end')),
       rsvp_deadline: momentOf(this.get('rsvp_deadline')),
-      editable: this.canBeEdited(currentUser),
+      editable: this.canBeEdited(viewer.currentUser),
       isTentative: !this.isShown,
-      realTitle: `${kind} ${owners.filter(Boolean).join(', ') || 'Event'}`,
+      realTitle: this.ownerIn(viewer),
     };
   }
 }

@@ -247,8 +247,10 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private async onDeleteButtonClicked() {
-    const sharing = sharedBeyond(this.options.scopedProperties ?? [], this.original);
-    const post = [`“${this.original.displayText}”`, sharing].filter(Boolean).join(', ');
+    const { scopedProperties = [] } = this.options;
+    // Several properties often hold posts with the same title.
+    const places = sharedBeyond(scopedProperties, this.original) ?? (scopedProperties.length > 1 && this.original.text('propertys'));
+    const post = [`“${this.original.displayText}”`, places].filter(Boolean).join(', ');
     if (!(await confirm(`Do you want to delete the post ${post}?`, { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');

@@ -19,7 +19,7 @@ import { lockedNote } from '../../views/locked-note';
 import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
-import { closeAction, type TabOptions } from './given';
+import { closeAction, ownerOn, type PageOptions, type TabOptions } from './given';
 import { untoldGuests } from './moving';
 import { needsRefunds } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
@@ -148,7 +148,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async remove(title: string, isNeeded = () => true) {
     await this.readAgain();
-    if (!isNeeded() || !(await confirm(whatGoes(this.model, this.sharing), { title, warning: true }))) return;
+    if (!isNeeded() || !(await confirm(whatGoes(this.model, this.options.page), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -200,12 +200,13 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 }
 
 /** Names the event: by the time of the question another one may be open. */
-function whatGoes(event: Event, sharing?: string) {
+function whatGoes(event: Event, page: PageOptions) {
   const tickets = event.get('attendee_count');
   const refunds = needsRefunds(event, attendeeLists(event).GOING) ? ', and refund them' : '';
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
-  const which = !event.isTemplate && whenAndWhere(event);
-  const what = [event.displayText, which, sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
+  const when = !event.isTemplate && whenAndWhere(event);
+  const sharing = sharedBeyond(page.scopedProperties, event);
+  const what = [event.displayText, when, ownerOn(page, event), sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
   return ['If Yes, the event will be permanently removed', what, ...(tickets ? [loss] : [])].join('\n');
 }
 

@@ -10,6 +10,10 @@ export interface PageOptions extends Scope {
   vent: Emitter;
 }
 
+/** Tells an event from its namesakes at other properties. A page of one property has none. */
+export const ownerOn = ({ scopedProperties }: PageOptions, event: Event) =>
+  scopedProperties.length > 1 && !event.isNew() && !event.isTemplate ? event.ownerIn() : undefined;
+
 /** What a tab of the side panel is given. */
 export interface TabOptions {
   page: PageOptions;

@@ -6,7 +6,7 @@ import { lengthOf, startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
 import { sharedBeyond } from '../../places';
 import type { Event } from '../../records';
-import type { PageOptions } from './given';
+import { ownerOn, type PageOptions } from './given';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {
@@ -21,10 +21,11 @@ const lengthAfterMove = 60;
 /** For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. */
 export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
 
-export function isMoveMeant(event: Event, { scopedProperties }: PageOptions) {
-  const sharing = sharedBeyond(scopedProperties, event);
+export function isMoveMeant(event: Event, page: PageOptions) {
+  const sharing = sharedBeyond(page.scopedProperties, event);
   const itself = [sharing && `is ${sharing}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
-  const notes = [itself && `It ${itself}.`, untoldGuests(event)].filter(Boolean).join(' ');
+  const owner = ownerOn(page, event);
+  const notes = [owner && `${owner}.`, itself && `It ${itself}.`, untoldGuests(event)].filter(Boolean).join(' ');
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
   return confirm(notes ? `${question}\n${notes}` : question, { title: 'Do you want to move this event?' });
 }
