@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { listOf } from '../../lib/data';
 import { isOn, kindOfTile, sentence, words, type Entity, type Id } from '../../lib/entity';
+import { inAlphabet } from '../../lib/text';
 import { LightboxRegion, View } from '../../lib/views';
 
 interface Offer {
@@ -37,7 +38,7 @@ async function offeredTypes() {
       const subject = sentence(words(entity.subject ?? '').toLowerCase());
       return [{ id: type.id!, slug: entity.tile.slug, name: nameOf(entity), feature: entity.featureName, subject }];
     });
-  return offers.sort((a, b) => a.name.localeCompare(b.name));
+  return offers.sort((a, b) => inAlphabet(a.name, b.name));
 }
 
 /** The headings of subjects whose tiles do nothing for the visitors of a page. */

@@ -3,6 +3,7 @@ import { listOf, recordOf, Refused, unlessClosed, vent, type AnyRecord, type Que
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
+import { inAlphabet } from '../../lib/text';
 import { afterLease } from '../values';
 import { getAndSetCurrentColourForCurrentProperty } from './colour';
 import { shared, type RoleRecord, type SharedState } from './shared';
@@ -116,9 +117,7 @@ async function fetchPelbrookStaffProperties(id: Id, state: SharedState) {
 }
 
 const eachOnceByName = (records: readonly AnyRecord[]) =>
-  [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) =>
-    one.text('name').localeCompare(other.text('name')),
-  );
+  [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) => inAlphabet(one.text('name'), other.text('name')));
 
 /** Fetches every place that the server shows: for a corporate manager, and for a visitor, who sees no logos. */
 const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = []) =>

@@ -35,6 +35,9 @@ export function aOrAn(noun: string) {
   return `${soundsLikeVowel ? 'an' : 'a'} ${noun}`;
 }
 
+/** For sorting: names stand in one order for everybody. By its own language a Danish browser has "Aarav" after "Zoe". */
+export const inAlphabet = (one: string, other: string) => one.localeCompare(other, 'en');
+
 /** A text of at most so many letters, cut at its end. */
 export const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length - 1).trimEnd()}…` : text);
 

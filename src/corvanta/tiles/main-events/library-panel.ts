@@ -2,6 +2,7 @@ import books from '@tabler/icons/outline/books.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../../lib/data';
+import { inAlphabet } from '../../../lib/text';
 import { emptyState, failedState, loadingState, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { libraryEvents } from '../../staff-lists';
@@ -37,7 +38,7 @@ export class CorvantaMainEventsTileLibraryPanelView extends View<PageOptions> {
     if (problem) return failedState({ text: 'The library could not be loaded.', problem, retry: () => void this.load() });
     if (!library) return loadingState();
     if (!library.length) return emptyState({ text: 'Events that you add to the library wait here to be used again.', picture: books });
-    const sorted = library.models.toSorted((one, other) => one.displayText.localeCompare(other.displayText));
+    const sorted = library.models.toSorted((one, other) => inAlphabet(one.displayText, other.displayText));
     return html`<ul>${repeat(
       sorted,
       event => event,

@@ -2,6 +2,7 @@ import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds, isOn } from '../../../lib/entity';
 import { addressHistory, type Given } from '../../../lib/shell';
+import { inAlphabet } from '../../../lib/text';
 import { emptyState, focusHeading, icon, isFocusLost, View } from '../../../lib/views';
 import { addressOf, currentPath, userTypeOf } from '../../navigation';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
@@ -27,7 +28,7 @@ function groups(): Group[] {
   return others.length ? [...real, { properties: others }] : real;
 }
 
-const byName = (one: Portfolio | Property, other: Portfolio | Property) => one.text('name').localeCompare(other.text('name'));
+const byName = (one: Portfolio | Property, other: Portfolio | Property) => inAlphabet(one.text('name'), other.text('name'));
 
 abstract class PlacesView extends View<Given> {
   override onShow() {

@@ -1,3 +1,5 @@
+import { inAlphabet } from '../../text';
+
 export type Direction = 1 | -1;
 type Key = string | number;
 
@@ -9,7 +11,7 @@ export function sortedBy<Item>(items: readonly Item[], valueOf: (item: Item) => 
 
 function compare(one: Key, other: Key) {
   if (typeof one === 'number') return typeof other === 'number' ? one - other : -1;
-  return typeof other === 'number' ? 1 : one.localeCompare(other);
+  return typeof other === 'number' ? 1 : inAlphabet(one, other);
 }
 
 function keyOf(value: unknown): Key {

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
-import { beforeAll, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { longLists, Residents } from '../../../gallery/examples/long-lists';
 import { people, personRows } from '../../../gallery/people';
@@ -60,6 +60,17 @@ test('a printed list has all its rows, and on the screen only those in sight aga
     window.dispatchEvent(new Event(event));
     expect(rows().length === 200).toBe(isWhole);
   }
+});
+
+test('a list begins with the same name for everybody, whatever language their browser speaks', async () => {
+  const speak = async (locale?: string) => void (await cdp().send('Emulation.setLocaleOverride', { locale }));
+  onTestFinished(() => speak());
+  await speak('da-DK');
+  expect('Aarav'.localeCompare('Zoe')).toBe(1);
+  const collection = people(2);
+  for (const [index, firstname] of ['Zoe', 'Aarav'].entries()) collection.at(index)!.set({ firstname });
+  listWith({ collection, defaultOrder: 'firstname' });
+  expect(shown()).toEqual(['Aarav', 'Zoe']);
 });
 
 test('a heading sorts up, down and off, by keyboard, and leaves the records as they are', async () => {
