@@ -5,7 +5,6 @@ import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refres
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
-import { displayPostsStream } from './posts';
 import { SingleEventView } from './single-event';
 import { Stream } from './stream';
 import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
@@ -16,8 +15,10 @@ const board = (stream: Stream) =>
     ? new CorvantaStudentStreamTileStudentStreamView({ stream })
     : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
 
-function posts(start?: string) {
+/** Brought when it is asked for: this is the first screen of every visitor, who has no posts. */
+async function posts(start?: string) {
   setTitle('Market place');
+  const { displayPostsStream } = await import('./posts');
   return displayPostsStream({ startsAtPosts: start === 'newest' });
 }
 
