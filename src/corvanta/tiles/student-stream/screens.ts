@@ -1,7 +1,15 @@
 import { config } from '../../../lib/config';
 import { isSignedIn } from '../../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../../lib/shell';
-import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
+import {
+  addClassToBody,
+  fetchLoggedOutStudentEvents,
+  fetchStudentEvents,
+  refreshOnReturn,
+  refreshSharedState,
+  roleOrLogout,
+  shared,
+} from '../../state';
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
@@ -40,9 +48,16 @@ export default screens({
   start({ tile, stream }) {
     stream.listen();
     if (isSignedIn() && !shared.resident) return;
-    refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
+    refreshOnReturn(tile.slug, isSignedIn() ? refreshBoard : fetchLoggedOutStudentEvents);
   },
 });
+
+/** Where no event is left, the resident may have moved to another house since it was last asked who they are. */
+async function refreshBoard() {
+  const hadEvents = shared.currentEvents.length > 0;
+  await fetchStudentEvents();
+  if (hadEvents && !shared.currentEvents.length) await refreshSharedState();
+}
 
 async function sharedData() {
   await roleOrLogout();
