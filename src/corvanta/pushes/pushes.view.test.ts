@@ -142,9 +142,13 @@ test('a tap that a welfare question comes in front of does not answer it', async
 });
 
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes says whom to call', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
   void shoulderTap();
   (await saveAfter(0)).answer({ id: 7 });
-  await userEvent.keyboard(' {Escape}');
+  await userEvent.keyboard(' {Escape}'); // Meant for what stood there before.
+  expect([dialogs().length, line.calls.length]).toEqual([1, 2]);
+  vi.setSystemTime(Date.now() + 500);
+  await userEvent.keyboard('{Escape}');
   const raised = await saveAfter(2);
   expect(raised.json).toMatchObject({ status: 'Welfare Alert' });
   raised.answer({ id: 7 });

@@ -17,9 +17,12 @@ export interface Question<Answer> {
   withdrawn?: AbortSignal;
 }
 
+/** In ms. For as long no dialog takes a press either. */
+const unread = 500;
+
 /** Asks, and stays on screen until the server has the answer. Gives nothing when nothing was sent. */
 export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?: Answer } | undefined> {
-  const asked = shared;
+  const [asked, since] = [shared, Date.now()];
   const view = new QuestionView({ question });
   const own = dialog({ title: question.words().title, view, buttons: false, escKey: true, className: 'welfare' });
   view.on('sent', () => own.close());
@@ -36,6 +39,9 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
     showMessage('alert', view.failure ?? signedOut, 0);
     return;
   }
+
+  // It came by itself: Back or Escape was meant for what stood there before.
+  if (!view.chosen && Date.now() - since < unread) return ask(question);
 
   try {
     if (!view.isSent) await whileUnderWay(question.send(view.chosen));
