@@ -224,13 +224,22 @@ test.describe('phone', () => {
   });
 });
 
-test('on a page of the portal the tile shows a visitor the public events', async ({ portal, site }) => {
-  const { name } = await publishEvent(site);
-  const page = await portal(null, `/${await makePage(site, { 'Corvanta.StudentStreamTile': {} })}`);
+test('on a page of the portal the tile shows a visitor the public events, and leads them back to the one that they were sent', async ({
+  portal,
+  site,
+}) => {
+  const { id, name } = await publishEvent(site);
+  const address = `/${await makePage(site, { 'Corvanta.StudentStreamTile': {} })}`;
+  const page = await portal(null, address);
   await expect(cardOf(page, name)).toBeVisible();
   await expect(page.getByLabel('Location')).toBeInViewport({ ratio: 1 });
   await press(page, 'LOGIN');
   await expect(page).toHaveURL(/\/login\?url=/);
+
+  await page.goto(`${address}#event/${id}`);
+  await page.getByRole('link', { name: 'Sign in' }).click();
+  await logIn(page, resident);
+  await expect(page).toHaveURL(`${address}#event/${id}`);
 });
 
 const tab = (page: Page, name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('link', { name });

@@ -16,6 +16,7 @@ export async function startPortal(installed: readonly Feature[]) {
   config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
   followOtherTabs();
+  nameRouteForLogin();
   askAnewAfterBack();
   answerOtherTabs();
   closeMenusLeftBehind();
@@ -47,6 +48,14 @@ function followOtherTabs() {
       leave();
     }
   };
+}
+
+/** The server's own link to the login leads back from there, to the page alone: it never sees what follows a "#". */
+function nameRouteForLogin() {
+  window.addEventListener('click', ({ target }) => {
+    const link = (target as Element).closest<HTMLAnchorElement>('a[href^="/login?url="]');
+    if (link) link.hash = location.hash;
+  });
 }
 
 /** Back may show a page just as it was left, also to whoever has come to this desk since. Only the server knows who that is. */
