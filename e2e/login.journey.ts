@@ -275,10 +275,13 @@ test.describe('in the portal', () => {
     const { email } = await newAccount(site);
     const page = await portal(null, '/whats-on');
     await page.getByRole('link', { name: 'Sign in' }).click();
-    const other = await context.newPage();
+    const [other, plain] = [await context.newPage(), await context.newPage()];
     await other.goto('/user#addresses');
     await expect(loginForm(other)).toBeVisible();
+    await plain.goto('/login');
+    await expect(loginForm(plain)).toBeVisible();
     await logIn(page, email);
+    await expect(plain).not.toHaveURL(/login/);
     await expect(page).toHaveURL('/whats-on');
     await expect(other).toHaveURL('/user#addresses');
 

@@ -42,7 +42,9 @@ function followOtherTabs() {
   });
   tabs.onmessage = ({ data: present }) => {
     if (!isSignedIn()) {
-      if (present && location.pathname === '/login' && !wouldLosePage()) location.reload();
+      if (!present || location.pathname !== '/login' || wouldLosePage()) return;
+      if (location.search || !config.loginRedirect) location.reload();
+      else location.assign(config.loginRedirect); // Nobody was sent here from a page.
     } else if (!compareIds(present, session.user.id)) {
       settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
       leave();
