@@ -40,7 +40,7 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   else getLogger('VESKA').info(message);
   const own = (bar = element('div', 'veska-message', type));
   own.role = types[type].role;
-  own.addEventListener('click', hideMessage);
+  own.addEventListener('click', hideMessage, true); // First, since its button may lead to the next message.
   own.addEventListener('mousedown', event => event.preventDefault()); // A field that got the focus back would open its list or calendar.
   own.addEventListener('focusin', ({ relatedTarget }) => {
     if (!own.contains(relatedTarget as Node | null)) cameFrom = relatedTarget;
