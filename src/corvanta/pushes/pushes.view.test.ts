@@ -176,6 +176,20 @@ test('whoever calls for help once their session has ended reads at the login tha
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. You are no longer signed in.');
 });
 
+test('whoever tries again after they were signed out reads whom to call', async () => {
+  const asked = shoulderTap();
+  (await saveAfter(0)).answer({ id: 7 });
+  await press('I need help');
+  (await line.call(2)).drop();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
+  await userEvent.keyboard('{Escape}');
+  (await line.call(3)).drop();
+  await asked;
+  initialiseGlobals();
+  await press('Try again');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. You are no longer signed in.');
+});
+
 test('staff are neither asked nor looked up in the log', async () => {
   shared.currentUser = recordOf('Corvanta.PelbrookStaff', { id: 7 });
   await Promise.all([shoulderTap(), cyclicalWelfareNotification(true), receiveAlert('PostNotification')]);

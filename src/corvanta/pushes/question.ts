@@ -47,8 +47,8 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
     if (!view.isSent) await whileUnderWay(question.send(view.chosen));
     return { answer: view.chosen };
   } catch (problem) {
-    // The same message may still stand when somebody else has signed in.
-    const run = () => asked === shared && question.askAgain();
+    // The message may outlast the session.
+    const run = () => (asked === shared ? question.askAgain() : showMessage('alert', notSent(new Aborted()), 0));
     showMessage('alert', notSent(problem), 0, { label: 'Try again', run });
   }
 }
