@@ -1,24 +1,38 @@
 import calendar from '@tabler/icons/outline/calendar-event.svg?raw';
+import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
 import { CollectionView, emptyState, View, type AnyView } from '../../lib/views';
+import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
+import { shared } from '../state';
 
 const day = 86_400_000;
 
 export class PostsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-post-preview-view-empty';
   override template() {
-    return emptyState({ text: 'There are no available posts at the moment. Please check back later.' });
+    return emptyBoard('posts');
   }
 }
 
 export class EventsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-event-preview-view-empty';
   override template() {
-    return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar });
+    return emptyBoard('events', calendar);
   }
+}
+
+/** Nothing is fetched here for staff, who come by a link that a resident has shared. They have a list of their own. */
+function emptyBoard(kind: 'events' | 'posts', picture?: string) {
+  if (!shared.currentUser || shared.resident)
+    return emptyState({ text: `There are no available ${kind} at the moment. Please check back later.`, picture });
+  return emptyState({
+    text: 'Only residents have this board.',
+    picture,
+    actions: html`<button type="button" class="button secondary" @click=${() => navigateTo(`/${kind}/corporate`)}>See all ${kind}</button>`,
+  });
 }
 
 interface SnippetOptions {
