@@ -8,6 +8,7 @@ import { Keyboard } from '@capacitor/keyboard';
 import { Network } from '@capacitor/network';
 import { SplashScreen } from '@capacitor/splash-screen';
 import type { Device, DeviceEvent } from './device';
+import { keepCopyOfStorage } from './storage-copy';
 
 /** What the native shell does differently from a browser. */
 export async function nativeDevice(): Promise<Partial<Device>> {
@@ -15,7 +16,7 @@ export async function nativeDevice(): Promise<Partial<Device>> {
   void navigator.storage?.persist?.();
   // An iPhone has no id while nobody has unlocked it since it was started.
   const id = Phone.getId().catch(() => ({ identifier: '' }));
-  const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), id, Network.getStatus()]);
+  const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), id, Network.getStatus(), keepCopyOfStorage()]);
   const { platform, model, osVersion, manufacturer } = phone;
   let isOnline = network.connected;
   await Network.addListener('networkStatusChange', ({ connected }) => {

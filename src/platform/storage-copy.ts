@@ -1,0 +1,48 @@
+import { deviceStorage } from './storages';
+
+/** Stands in the storage itself, and so in its copy. */
+const changedAt = 'VESKA.changedAt';
+const address = '/VESKA.storage';
+
+/**
+ * Android writes localStorage to its disk seconds later, at times a minute. An app that was closed before starts with what stood there
+ * earlier: with a token that is used up, so that its person had to sign in again, or as somebody who had signed out. So a phone has a copy,
+ * where each change is written at once. What is newer in it is taken over here.
+ */
+export async function keepCopyOfStorage() {
+  const copy = await Promise.race([storedCopy(), new Promise<undefined>(resolve => setTimeout(resolve, 1000))]);
+  if (copy && Number(copy[changedAt]) > Number(deviceStorage.getItem(changedAt))) {
+    localStorage.clear();
+    Object.assign(localStorage, copy);
+  }
+  const { setItem, removeItem } = deviceStorage;
+  let isDue = false;
+  async function renew() {
+    if (isDue) return;
+    isDue = true;
+    await undefined; // A login changes several entries, and a logout all.
+    isDue = false;
+    setItem(changedAt, String(Date.now()));
+    const content = new Response(JSON.stringify(localStorage));
+    await (await caches.open(address)).put(address, content);
+  }
+  const withoutCopy = () => {}; // Some web views have no such store.
+  Object.assign(deviceStorage, {
+    setItem(key: string, value: string) {
+      setItem(key, value);
+      renew().catch(withoutCopy);
+    },
+    removeItem(key: string) {
+      removeItem(key);
+      renew().catch(withoutCopy);
+    },
+  });
+}
+
+async function storedCopy(): Promise<{ [key: string]: string } | undefined> {
+  try {
+    return await (await caches.match(address))?.json();
+  } catch {
+    return undefined;
+  }
+}
