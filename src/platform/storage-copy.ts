@@ -13,7 +13,7 @@ export async function keepCopyOfStorage() {
   const copy = await Promise.race([storedCopy(), new Promise<undefined>(resolve => setTimeout(resolve, 1000))]);
   if (copy && Number(copy[changedAt]) > Number(deviceStorage.getItem(changedAt))) {
     localStorage.clear();
-    Object.assign(localStorage, copy);
+    for (const [key, value] of Object.entries(copy)) deviceStorage.setItem(key, value); // Also on a full phone.
   }
   const { setItem, removeItem } = deviceStorage;
   let isDue = false;
