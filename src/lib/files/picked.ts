@@ -3,6 +3,7 @@ import { Refused } from '../data';
 import { base64ToBlob, loadFileData, sizeOfDataUrl, typeOfDataUrl } from './content';
 import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
 import { loadImage, resizeImage } from './images';
+import { withoutNotes } from './photo-notes';
 
 export interface PickOptions {
   /** Any image is taken, and nothing else. */
@@ -76,7 +77,7 @@ const givenName = (content: Blob) => (content instanceof File ? content.name : '
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
 
 async function dataOf(content: Blob, { requireImage, asItIs, takesAll }: PickOptions) {
-  const data = await loadFileData(content);
+  const data = await loadFileData(await withoutNotes(content));
   const isScaled = isImage(content) && content.type !== 'image/svg+xml' && (requireImage || !undrawn.includes(content.type));
   if (takesAll || !isScaled) return data;
   const image = await loadImage(data); // Fails for what only claims to be a picture.

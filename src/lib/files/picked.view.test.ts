@@ -29,6 +29,22 @@ test.each([
   expect(await readPicked(file)).toMatchObject({ file: name, type, data: await loadFileData(file) });
 });
 
+test.each([{ takesAll: true }, { asItIs: true }])(
+  'a photo that is kept with %j does not tell where it was taken, and stays upright',
+  async options => {
+    const photo = await pictureFile('', 40, 30, 'image/jpeg');
+    const notes = 'MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0 33°52′S 151°12′E';
+    const written = new Blob([Uint8Array.of(0xff, 0xe1, 0, 10 + new Blob([notes]).size - 2), 'Exif\0\0', notes]);
+    const file = new File([photo.slice(0, 2), written, photo.slice(2)], 'home.jpg', { type: photo.type });
+
+    const { data, size } = await readPicked(file, options);
+    const { naturalWidth, naturalHeight } = await loadImage(data);
+    expect([naturalWidth, naturalHeight]).toEqual([30, 40]);
+    expect(await dataUrlToBlob(data).text()).not.toContain('151°');
+    expect(size).toBe(dataUrlToBlob(data).size);
+  },
+);
+
 test('a scaled file can be had as bytes of its own type', async () => {
   const small = await resizeFileAndReturnBlob(await pictureFile('a.png', 100, 50), 10, 10);
   const { width, height } = await createImageBitmap(small);

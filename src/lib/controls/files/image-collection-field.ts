@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { send, type AnyList, type AnyRecord } from '../../data';
 import { isOn, type Row } from '../../entity';
-import { refusalOf } from '../../files';
+import { refusalOf, withoutNotes } from '../../files';
 import { CollectionView, failureText, showMessage, SortableCompositeView, type AnyView } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { fileInput, uploadBar, type FileInputOptions } from './file-input';
@@ -111,8 +111,8 @@ async function upload(field: Field, file: Blob) {
   field.uploads.push(state);
   field.redraw();
   const body = new FormData();
-  body.append('files[]', file);
   try {
+    body.append('files[]', await withoutNotes(file), file instanceof File ? file.name : undefined);
     const stored = await send<Row>('POST', field.options.uploadUrl!, body, {
       suppressSpinner: true,
       onProgress({ direction, loaded, total }) {

@@ -1,6 +1,7 @@
 import { config } from '../../../../lib/config';
 import type { MarkdownArea } from '../../../../lib/controls';
 import { patient, respond, send } from '../../../../lib/data';
+import { withoutNotes } from '../../../../lib/files';
 import { failureText, showMessage } from '../../../../lib/views';
 
 type Editor = InstanceType<typeof MarkdownArea>;
@@ -40,6 +41,6 @@ async function uploadToS3(kind: Kind, file: File) {
     ...patience,
   });
   // The store is another origin, and must not be sent the session's headers.
-  await respond('PUT', url, file, { anonymous: true, headers: { 'Content-Type': 'binary/octet-stream' }, ...patience });
+  await respond('PUT', url, await withoutNotes(file), { anonymous: true, headers: { 'Content-Type': 'binary/octet-stream' }, ...patience });
   return `${root}/get${kind}/${filename}`;
 }
