@@ -35,7 +35,7 @@ export function start(client: Client, host: string) {
 }
 
 function open(client: Client, host: string, folder: string) {
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 }); // Other accounts of the machine could read what people upload.
   const database = new Database(join(folder, 'site.db'));
   try {
     const appOrigins = originsIn(process.env.APP_ORIGINS);
