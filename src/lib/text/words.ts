@@ -35,8 +35,11 @@ export function aOrAn(noun: string) {
   return `${soundsLikeVowel ? 'an' : 'a'} ${noun}`;
 }
 
+/** Made once: given a language, `localeCompare` makes another one for each two names in Firefox, and thousands took seconds to sort. */
+const english = /* @__PURE__ */ new Intl.Collator('en');
+
 /** For sorting: names stand in one order for everybody. By its own language a Danish browser has "Aarav" after "Zoe". */
-export const inAlphabet = (one: string, other: string) => one.localeCompare(other, 'en');
+export const inAlphabet = (one: string, other: string) => english.compare(one, other);
 
 /** A text of at most so many letters, cut at its end. */
 export const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length - 1).trimEnd()}…` : text);
