@@ -3,6 +3,7 @@ import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
+import { isSignedIn } from '../../lib/session';
 import { CollectionView, emptyState, View, type AnyView } from '../../lib/views';
 import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
@@ -26,7 +27,7 @@ export class EventsPreviewEmptyView extends View {
 
 /** Nothing is fetched here for staff, who come by a link that a resident has shared. They have a list of their own. */
 function emptyBoard(kind: 'events' | 'posts', picture?: string) {
-  if (!shared.currentUser || shared.resident)
+  if (!isSignedIn() || shared.resident)
     return emptyState({ text: `There are no available ${kind} at the moment. Please check back later.`, picture });
   return emptyState({
     text: 'Only residents have this board.',
