@@ -206,8 +206,8 @@ function whatGoes(event: Event, page: PageOptions) {
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
   const when = !event.isTemplate && whenAndWhere(event);
   const sharing = sharedBeyond(page.scopedProperties, event);
-  const what = [event.displayText, when, ownerOn(page, event), sharing, tickets && `${tickets} attending`].filter(Boolean).join(', ');
-  return ['If Yes, the event will be permanently removed', what, ...(tickets ? [loss] : [])].join('\n');
+  const what = [event.displayText, when, ownerOn(page, event), sharing].filter(Boolean).join(', ');
+  return ['If Yes, the event will be permanently removed', what, ...(tickets ? [`${tickets} attending. ${loss}`] : [])].join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */

@@ -119,7 +119,7 @@ test.each([
   [
     'names the tickets that are sold by now',
     { property_id: 1 }, // Where all properties are shown, it has namesakes next door.
-    /Tea, Friday 10th Mar 6:00 PM, Property Wattle House, shared by 2 properties, 2 attending.*Write to its attendees first, and refund them/s,
+    /Tea, Friday 10th Mar 6:00 PM, Property Wattle House, shared by 2 properties.*2 attending. Write to its attendees first, and refund them/s,
   ],
   ['says what reports lose of a past event', { start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' }, /its attendance and income/],
 ])('the question before a deletion %s', async (_, times, told) => {
