@@ -143,13 +143,14 @@ test('a phone number that a spreadsheet has rewritten is put right, and refused 
   for (const room of ['12-Apr', 'Apr-99', '3.00E+05', '12/04/2001'])
     expect((await listed([room, ''])).body.errors).toEqual([expect.stringContaining(`Room "${room}" was changed by the spreadsheet`)]);
 
-  await listed(['12-4', '491570006'], ['12-4-1', '61491570006'], ['3E5', '8613912345678'], ['May', '']);
+  await listed(['12-4', '491570006'], ['12-4-1', '61491570006'], ['3E5', '8613912345678'], ['May', ''], ['2-11-1204', '']);
   const residents = site.server.records('Corvanta.Student').list({ property_id: near.Property, sort: 'id', expand: 'member_id' });
   expect(residents.slice(1).map(({ room_number, _member_id }) => [room_number, _member_id.phone])).toEqual([
     ['12-4', '0491570006'],
     ['12-4-1', '+61491570006'],
     ['3E5', '8613912345678'],
     ['May', null],
+    ['2-11-1204', null],
   ]);
 });
 

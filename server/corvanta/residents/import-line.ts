@@ -64,9 +64,13 @@ const rulesOf = (property: Row, days: Row) => ({
 /** Whoever logs in with "mia@bücher.example" is known to the server as "mia@xn--bcher-kva.example". */
 const asBrowsersSend = (email: string) => email.replace(/(?<=@)[^@]+$/, host => domainToASCII(host) || host);
 
-/** Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. The room "12-4" becomes "12-Apr", and "12-4-1" a day of 2001. */
+/**
+ * Spreadsheets write a long number as "8.61391E+12", and its last digits are gone. The room "12-4" becomes "12-Apr", and "12-4-1" a day of
+ * 2001. They know no day before 1900: "2-11-1204" is a room.
+ */
 const isRewritten = (text = '') =>
-  /^(\d([.,]\d+)?E\+\d+|(?=.*-)(\d+-)?(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)(-\d+)?)$/i.test(text) || !!dayIn(text);
+  /^(\d([.,]\d+)?E\+\d+|(?=.*-)(\d+-)?(Jan|Feb|Mar|Apr|May|Jun|Jul|Aug|Sep|Oct|Nov|Dec)(-\d+)?)$/i.test(text) ||
+  (dayIn(text) ?? '') >= '1900';
 
 /** They also drop what a phone number begins with: the 0 of "0491570006", and the + of "+61491570006". */
 const asDialled = (phone: string) => phone.replace(/^(61)?(?=[23478]\d{8}$)/, (_, country) => (country ? '+61' : '0'));
