@@ -39,7 +39,7 @@ export function scopeRoutes(page: Page) {
 export async function placesOfPerson() {
   const { currentUser, currentPortfolios, currentProperties, currentUniversities } = await allPromise();
   if (currentUser || currentProperties.length) return;
-  await Promise.all([currentPortfolios, currentProperties, currentUniversities].map(list => list.fetch()));
+  await Promise.all([currentPortfolios.fetch(), currentProperties.fetch(), currentUniversities.refresh()]);
 }
 
 export const redirectToMenu = ({ tile }: Given) => redirect(tile, portfolioMenuPath);

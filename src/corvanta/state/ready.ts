@@ -26,17 +26,19 @@ let owner: Owner | undefined;
 
 /**
  * The one way to wait for the shared state: `needs: { allPromise }`. It is filled once for each person.
- * After a failure the next call tries again.
+ * One list that did not come keeps neither a known resident nor a visitor from the rest: the screen that shows it says so.
+ * After any other failure the next call tries again.
  */
 export function allPromise(): Promise<SharedState> {
   const own = followPerson();
-  return (own.filled ??= ask(own).then(
-    state => announce(own, state),
-    problem => {
+  const state = shared;
+  return (own.filled ??= ask(own)
+    .catch(problem => {
+      if (state === shared && (state.resident || !isSignedIn())) return stand(state);
       own.filled = undefined;
       throw problem;
-    },
-  ));
+    })
+    .then(() => announce(own, state)));
 }
 
 /** Calls the listener once for each person: now for one who is known already. */
@@ -81,6 +83,10 @@ const ask = (own: Owner) =>
 async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);
   else if (config.isApp) await fetchLoggedOutStudentEvents(state);
+  return stand(state);
+}
+
+function stand(state: SharedState) {
   if (state !== shared) throw new Aborted();
   state.filledAt = Date.now();
   addClassToBody(state.currentColourClass);

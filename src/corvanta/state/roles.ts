@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { listOf, recordOf, Refused, unlessClosed, vent, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { listOf, patient, recordOf, Refused, unlessClosed, vent, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
@@ -17,7 +17,15 @@ export class NoRole extends Refused {
 
 /** Screens show the shape of what comes, and a refresh must not cover what is there. */
 const quietly = { suppressSpinner: true };
+/** The same for what people can go on without: the screen that shows it tells that it did not come. */
+const aside = () => ({ ...quietly, ...patient() });
 const hour = 3_600_000;
+
+/** Waits for the others, too, where one of them fails: what has come is shown. */
+async function all(asked: readonly Promise<unknown>[]) {
+  await Promise.allSettled(asked);
+  await Promise.all(asked);
+}
 
 /** First who the member is, then all else: a welfare question waits for the first alone. */
 export async function globalFetch(state: SharedState) {
@@ -29,39 +37,52 @@ export async function globalFetch(state: SharedState) {
   state.memberPicture = fetchMemberPicture(state.member);
   if (state.resident) return fetchStudentAll(state, state.resident);
   const lists = role ? [state.currentRegions, state.currentUniversities] : [state.currentRegions];
-  await Promise.all([...lists.map(list => list.fetch({}, quietly)), role && fetchPlacesOf(role, state)]);
+  await Promise.all([...lists.map(list => list.refresh({}, aside())), role && fetchPlacesOf(role, state)]);
 }
 
 export async function fetchLoggedOutStudentEvents(state = shared) {
   const events = state.currentEvents;
   const query = publishedEvents({}, { recent: 1 }, ['property_id', 'portfolios']);
-  await Promise.all([state.currentRegions.fetch({}, quietly), fetchPortfoliosAndProperties(state), events.fetch(query, quietly)]);
-  events.set(events.models.filter(event => isOn(event.get('is_published')) && Number(momentOf(event.get('end'))) + hour >= Date.now()));
+  const isShown = (event: RecordOf<'Corvanta.Event'>) =>
+    isOn(event.get('is_published')) && Number(momentOf(event.get('end'))) + hour >= Date.now();
+  await all([
+    state.currentRegions.fetch({}, aside()),
+    fetchPortfoliosAndProperties(state, [], aside()),
+    events.fetch(query, aside()).then(() => events.set(events.models.filter(isShown))),
+  ]);
 }
 
 /** The events of the resident's property, and those elsewhere that they have booked: enough for coming back to the event board. */
 export function fetchStudentEvents(state = shared) {
   const property_id = state.resident?.get('property_id');
   const query = publishedEvents({ property_id }, { recent: 1 }, ['attendance_status', 'property_id']);
-  return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, quietly);
+  return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, aside());
 }
 
-export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, quietly);
+export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, aside());
 
 /** The resident's property with its links, logo and colour: enough for coming back to the home screen. */
 export async function fetchStudentProperty(state = shared) {
-  const id = state.resident?.get('property_id');
-  if (id) await state.currentProperty.set({ id }).fetch({ expand: ['links', 'logo'] }, quietly);
-  getAndSetCurrentColourForCurrentProperty(state);
+  const { resident, currentProperty } = state;
+  const id = resident?.get('property_id');
+  try {
+    if (!id) return;
+    currentProperty.set({ id }).merge(resident!.related('property_id') ?? {}, { fromServer: true }); // Its name came with the resident.
+    await currentProperty.fetch({ expand: ['links', 'logo'] }, aside());
+  } finally {
+    getAndSetCurrentColourForCurrentProperty(state);
+  }
 }
 
 /** The picture is not worth a failure: without it the person's initials are shown. */
 export async function fetchMemberPicture(member?: AnyRecord) {
   if (!member?.id) return;
-  await member
-    .fetch({ expand: ['image'] }, quietly)
-    .catch(problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem));
-  if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
+  try {
+    await member.fetch({ expand: ['image'] }, aside());
+    if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
+  } catch (problem) {
+    getLogger('VESKA.Corvanta').warn('The picture did not come', problem);
+  }
 }
 
 /**
@@ -120,8 +141,8 @@ const eachOnceByName = (records: readonly AnyRecord[]) =>
   [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) => inAlphabet(one.text('name'), other.text('name')));
 
 /** Fetches every place that the server shows: for a corporate manager, and for a visitor, who sees no logos. */
-const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = []) =>
-  Promise.all([state.currentPortfolios.fetch({}, quietly), state.currentProperties.fetch({ expand }, quietly)]);
+const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[], options = quietly) =>
+  Promise.all([state.currentPortfolios.fetch({}, options), state.currentProperties.fetch({ expand }, options)]);
 
 async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.Student'>) {
   const property_id = resident.get('property_id');
@@ -129,16 +150,17 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
   // No screen of a resident shows these, and after a notice thousands of phones wake together.
   const others = state.currentPortfolios.get(portfolio_id) ? [] : [state.currentRegions, state.currentPortfolios, state.currentRoles];
   const finished = publishedEvents({ portfolio_id, shared_on_mobile_app: 1 }, { ended_last_60: 1 }, ['attendance_status']);
-  await Promise.all([
+  await all([
     fetchStudentEvents(state),
     fetchStudentProperty(state),
     fetchStudentPosts(state),
-    state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, quietly),
-    state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, quietly),
-    state.currentUniversities.fetch({}, quietly),
-    ...others.map(list => list.fetch({}, quietly)),
-  ]);
-  state.currentPortfolio = state.currentPortfolios.get(portfolio_id) ?? recordOf('Corvanta.Portfolio');
+    state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, aside()),
+    state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, aside()),
+    state.currentUniversities.fetch({}, aside()),
+    ...others.map(list => list.fetch({}, aside())),
+  ]).finally(() => {
+    state.currentPortfolio = state.currentPortfolios.get(portfolio_id) ?? recordOf('Corvanta.Portfolio');
+  });
 }
 
 const residentPosts: Query<'Corvanta.Post'> = {

@@ -113,13 +113,35 @@ test('a member without a role is refused in the app, and is nobody in particular
 test.each([
   ['corvantacorporatemanager', false],
   ['corvantastudent', true],
-  ['corvantapost', true],
 ])('a failure of %s is a failure, and the next wait tries again', async (failing, isApp) => {
   const { line } = start('resident', { isApp });
   line.before = address => address.includes(failing) && new Response('', { status: 500 });
   await expect(allPromise()).rejects.toMatchObject({ status: 500 });
   line.before = () => undefined;
   expect((await allPromise()).currentPosts.length).toBe(1);
+});
+
+test.each([
+  ['resident', 'region', 1],
+  ['resident', 'post', 1],
+  ['staff', 'university', 0],
+  ['visitor', 'event', 0],
+] as const)('%s is kept from nothing else where the list of %s does not come', async (role, failing, events) => {
+  const { line } = start(role);
+  const announced = vi.fn();
+  vent.on('trigger:corvanta:ready', announced);
+  line.before = address => address.includes(`corvanta${failing}/api?`) && new Response('', { status: 500 });
+  const { currentPortfolios, currentEvents } = await allPromise();
+  expect([announced.mock.calls.length, currentPortfolios.length > 0, currentEvents.length]).toEqual([1, true, events]);
+});
+
+test('a refresh tells of a list that does not come, and brings the others', async () => {
+  const { line, site, near } = start('resident');
+  await allPromise();
+  site.seed.save('Corvanta.Property', { name: 'Wattle Court' }, near.Property);
+  line.before = address => address.includes('corvantapost/api?') && new Response('', { status: 500 });
+  await expect(refreshSharedState()).rejects.toMatchObject({ status: 500 });
+  expect([shared.currentProperty.get('name'), shared.currentPosts.length]).toEqual(['Wattle Court', 1]);
 });
 
 test('a manager is one also where the server refuses to look for them among the residents', async () => {

@@ -1,10 +1,10 @@
 import calendar from '@tabler/icons/outline/calendar-event.svg?raw';
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import type { EntityList } from '../../lib/data';
+import type { AnyList, EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
 import { isSignedIn } from '../../lib/session';
-import { CollectionView, emptyState, View, type AnyView } from '../../lib/views';
+import { CollectionView, emptyState, failedState, View, type AnyView } from '../../lib/views';
 import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
 import { shared } from '../state';
@@ -53,6 +53,7 @@ export class EventSnippets extends CollectionView<Event> {
       collection,
       childView: card,
       emptyView: () => new EventsPreviewEmptyView({}),
+      showLoadingView: true,
       filter: event => Number(momentOf(event.get('end'))) + day >= Date.now() && filter(event),
       order: (one, other) => Number(momentOf(one.get('start'))) - Number(momentOf(other.get('start'))), // Staff's calendar leaves none.
     });
@@ -64,6 +65,8 @@ export type StreamEntry = { post: Post; event?: undefined } | { event: Event; po
 interface MarketplaceOptions {
   /** Asked at every drawing: call `redraw()` when the answer changes. */
   entries(): readonly StreamEntry[];
+  /** Those that the entries come from. What did not come is no lack of posts. */
+  lists?: readonly AnyList[];
   postCard(post: Post): AnyView;
   eventCard(event: Event): AnyView;
 }
@@ -74,11 +77,19 @@ export class MarketplaceStreamCollectionView extends View<MarketplaceOptions> {
   static override className =
     'stack veska-corvanta-main_posts_tile-posts_side_panel-view-list veska-corvanta-main_events_tile-share_side_panel-view-list';
 
+  override onShow() {
+    for (const list of this.options.lists ?? []) this.listenTo(list, 'sync error', this.redraw);
+  }
+
   override template() {
-    const { postCard, eventCard } = this.options;
+    const { postCard, eventCard, lists = [] } = this.options;
     const entries = this.options.entries();
-    if (!entries.length) return this.place('empty', () => new PostsPreviewEmptyView({}));
-    return repeat(entries, keyOf, entry => this.place(keyOf(entry), () => (entry.post ? postCard(entry.post) : eventCard(entry.event))));
+    const missing = lists.filter(list => list.problem && !list.length);
+    if (!entries.length && !missing.length) return this.place('empty', () => new PostsPreviewEmptyView({}));
+    const retry = () => missing.forEach(list => void list.refresh());
+    return html`
+      ${missing.length ? failedState({ problem: missing[0]!.problem, retry }) : nothing}
+      ${repeat(entries, keyOf, entry => this.place(keyOf(entry), () => (entry.post ? postCard(entry.post) : eventCard(entry.event))))}`;
   }
 }
 

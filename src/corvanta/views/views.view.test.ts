@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { draft, Emitter, listOf, recordOf, Refused } from '../../lib/data';
+import { openLine } from '../../lib/data/testing/line';
 import { flag, text, timestampOf } from '../../lib/entity';
 import { hideMessage, View, type AnyView } from '../../lib/views';
 import { nonPortfolioProperty } from '../places';
@@ -79,6 +80,33 @@ test('an event stays in the stream for a day after its end', () => {
       'article',
     ),
   ).toEqual(['23']);
+});
+
+test.each([
+  ['events', 'Corvanta.Event', (collection: any, card: any) => new EventSnippets({ collection, card })],
+  [
+    'posts',
+    'Corvanta.Post',
+    (list: any, postCard: any) =>
+      new MarketplaceStreamCollectionView({
+        entries: () => [...list].map(post => ({ post })),
+        lists: [list],
+        postCard,
+        eventCard: postCard,
+      }),
+  ],
+] as const)('%s that could not be read do not look like none', async (_, name, make) => {
+  const line = openLine();
+  const list = listOf(name);
+  const stream = show(() => make(list, () => new Card({ text: 'card' })));
+  void list.refresh();
+  (await line.call(0)).drop();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(stream.el).not.toHaveTextContent('There are no');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  (await line.call(1)).answer([{ id: 1, end: timestampOf() }]);
+  await expect.poll(() => textsOf(stream, 'article')).toEqual(['card']);
+  await expect.poll(() => stream.el.querySelector('[role=alert]')).toBeNull();
 });
 
 test('a post and an event with the same id are two cards', () => {

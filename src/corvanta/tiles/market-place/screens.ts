@@ -26,6 +26,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
   private readonly forgetNoticesSoon = debounced(this, 500, () => shared.noticeNotifications.reset());
   private readonly list = new MarketplaceStreamCollectionView({
     entries: () => [...this.pushed.map(post => ({ post })), ...this.listed().filter(({ post }) => !post || !holds(this.pushed, post))],
+    lists: [shared.currentFinishedEvents, shared.currentPosts],
     postCard: model => new PostCard({ model }),
     eventCard: model => new SharedEventCard({ model }),
   });
@@ -35,7 +36,6 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
     adornMenus(this, title).renderAdornMenus();
     // A resident's stand in the list that has come, in their present words, unless staff have withdrawn them.
     this.listenTo(shared.currentPosts, 'sync', () => shared.resident && (this.pushed = []));
-    for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
     this.listenTo(vent, 'trigger:notification:notice', this.addPostToMarketPlaceCollection);
     this.displayPostsStream().catch(problem => this.isDestroyed || reportFailure(problem));
   }

@@ -23,6 +23,7 @@ class PostsStreamView extends View<Options> {
       ...shared.currentFinishedEvents.models.map(event => ({ event })),
       ...shared.currentPosts.models.map(post => ({ post })),
     ],
+    lists: [shared.currentFinishedEvents, shared.currentPosts],
     eventCard: model => new SharedEventCard({ model }),
     postCard: model => new PostCard({ model }),
   });
@@ -30,7 +31,6 @@ class PostsStreamView extends View<Options> {
   override onShow() {
     this.menus.renderAdornMenus();
     if (this.options.startsAtPosts) this.el.querySelector('.post-card')?.scrollIntoView();
-    for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
     this.listenTo(vent, 'trigger:notification:notice', this.showNews);
     if (shared.noticeNotifications.length) void this.showNews();
     else if (shared.resident) refreshOnReturn('posts', fetchStudentPosts);
