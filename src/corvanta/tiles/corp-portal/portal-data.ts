@@ -21,10 +21,18 @@ export class PortalData {
   );
   private readonly properties = once(() => this.fetchProperties(expansions.plain));
 
-  async loadData({ includeStats = false, showSpinner = true } = {}) {
+  async loadData() {
     await placesOfPerson();
-    this.options = { suppressSpinner: !showSpinner, suppressStatus: !showSpinner };
-    await Promise.all([this.people(), includeStats ? this.fetchProperties(expansions.withStats) : this.properties()]);
+    this.options = {};
+    await Promise.all([this.people(), this.properties()]);
+  }
+
+  /** For the dashboard. The screens after it show the people, so it does not wait for them. */
+  async loadStatistics() {
+    await placesOfPerson();
+    this.options = { suppressSpinner: true, suppressStatus: true };
+    void Promise.allSettled([this.people()]);
+    await this.fetchProperties(expansions.withStats);
   }
 
   /** For a screen that shows at once and fills when the answers come. */

@@ -51,7 +51,7 @@ export default screens({
 
 async function showDashboard({ tile, data, tabName }: Portal & { tabName?: string }) {
   await allPromise();
-  return new Dashboard({ tile, startingTab: tabName, load: () => data.loadData({ includeStats: true, showSpinner: false }) });
+  return new Dashboard({ tile, startingTab: tabName, load: () => data.loadStatistics() });
 }
 
 async function showProperties({ tile, data }: Portal) {

@@ -126,10 +126,11 @@ class BoardView extends View<{ board: Board; dashboard: Dashboard }> {
   override template() {
     const { board, dashboard } = this.options;
     const figures = board.figures(dashboard.filterProperties(), dashboard.chosen);
+    const summary = dashboard.state === 'loaded' && board.summary?.(figures);
     this.chart?.show(figures);
     return html`
       <header>
-        <div><h2>${board.heading}</h2>${board.summary ? html`<p class="quiet" role="status">${board.summary(figures)}</p>` : nothing}</div>
+        <div><h2>${board.heading}</h2>${board.summary ? html`<p class="quiet" role="status">${summary || nothing}</p>` : nothing}</div>
         <div class="selectors">${board.selectors.map(name => this.place(name, () => this.makeSelector(name)))}</div>
       </header>
       ${this.drawing(figures)}
