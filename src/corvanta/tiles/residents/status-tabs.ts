@@ -15,10 +15,15 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
    * than it has been loaded, or be hidden by a search that somebody has left there.
    */
   private readonly calls = pagedListOf('Corvanta.Student', { pageSize: 1 });
+  /** Without their number, the list would seem to say that nobody calls. */
+  private isUncounted = false;
 
   override onShow() {
     const { collection } = this.options;
-    this.listenTo(this.calls, 'sync', this.redraw);
+    this.listenTo(this.calls, 'sync error', () => {
+      this.isUncounted = !!this.calls.problem;
+      this.redraw();
+    });
     this.listenTo(collection, 'sync destroy', this.countCalls);
     // Whoever comes from another tab sees this one before its list is asked for: until then the query is that of the other.
     queueMicrotask(() => collection.isLoading || this.countCalls());
@@ -30,9 +35,10 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
     const chosen = roll.status ?? showAll;
     // Where a search hides some of them, the list would otherwise seem to say that nobody calls.
     const listed = chosen === call && roll.isAnswered && roll.total < totalRecords ? `${roll.total} of ` : '';
+    const count = totalRecords || (this.isUncounted && '?');
     const counts: { [label: string]: unknown } = {
       [chosen]: roll.isAnswered ? html`<b>${roll.total}</b>` : nothing,
-      ...(totalRecords && { [call]: html`<b class="badge" data-look="urgent">${listed}${totalRecords}</b>` }),
+      ...(count && { [call]: html`<b class="badge" data-look="urgent">${listed}${count}</b>` }),
     };
     return html`
       <div class="status-tabs" role="group" aria-label="Status">${labels.map(

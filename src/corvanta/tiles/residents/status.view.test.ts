@@ -1,9 +1,14 @@
 import { render } from 'lit-html';
 import { expect, test } from 'vitest';
-import { recordOf } from '../../../lib/data';
+import { page } from 'vitest/browser';
+import { show } from '../../../gallery/testing';
+import { Emitter, recordOf } from '../../../lib/data';
+import { openLine } from '../../../lib/data/testing/line';
 import { timestampOf } from '../../../lib/entity';
 import '../../model';
+import { Roll } from './roll';
 import { statusBadge } from './status';
+import { StatusTabs } from './status-tabs';
 
 const hoursAgo = (hours: number) => timestampOf(new Date(Date.now() - hours * 60 * 60 * 1000));
 const [lastNight, weeksAgo] = [hoursAgo(10), hoursAgo(500)];
@@ -20,4 +25,15 @@ test.each([
   const cell = document.createElement('td');
   render(statusBadge(recordOf('Corvanta.Student', { status, curfew_configuration: 1, ...values })), cell);
   expect(cell.querySelector('.status')).toHaveTextContent(new RegExp(`^${shown}$`));
+});
+
+test('calls for help that could not be counted do not look like none', async () => {
+  const line = openLine();
+  const roll = new Roll(() => [1]);
+  show(() => new StatusTabs({ roll, tile: new Emitter(), collection: roll.residents }));
+  (await line.call(0)).answer({}, { status: 500 });
+  await expect.element(page.getByRole('button', { name: 'Welfare Alert ?' })).toBeVisible();
+  roll.residents.trigger('sync', roll.residents);
+  (await line.call(1)).answer({ state: { total: 0 }, items: [] });
+  await expect.element(page.getByRole('button', { name: 'Welfare Alert', exact: true })).toBeVisible();
 });
