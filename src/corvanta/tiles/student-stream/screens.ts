@@ -64,5 +64,5 @@ async function sharedData() {
   if (config.isApp || isSignedIn()) return;
   // No other page of the portal shows a visitor anything, so nothing has been fetched for them.
   addClassToBody(brands.PELBROOK.class);
-  await fetchLoggedOutStudentEvents();
+  await Promise.allSettled([fetchLoggedOutStudentEvents()]); // The board says what did not come.
 }
