@@ -29,7 +29,7 @@ async function newChannel(site: Site, name: string) {
   await priya('POST', '/feature/core/corechatchannelparticipant/api', { chat_channel_id, participant_id: own, is_owner: 1 });
   const api = '/feature/core/corechatmessage/api';
   return {
-    write: (message: string) => priya('POST', api, { message, chat_channel_id, chat_participant_id: own }),
+    write: (message: string, values?: object) => priya('POST', api, { message, chat_channel_id, chat_participant_id: own, ...values }),
     change: ({ id }: { id: number }, values: object) => priya('PUT', `${api}/${id}`, values),
     remove: () => priya('PUT', `/feature/core/corechatchannel/api/${chat_channel_id}`, { is_active: 0 }),
     stored: async () =>
@@ -151,6 +151,22 @@ test('where a proxy lets no socket through, an open conversation still brings wh
   await channel.write('It is stuck, with Mia in it.');
   await page.clock.runFor(31_000);
   await expect(texts(page)).toHaveText(['It is stuck, with Mia in it.']);
+});
+
+test('of the photos in a conversation only those in view are fetched', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'album');
+  const data = `data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>')}`;
+  for (let count = 0; count < 20; count++) {
+    const file = `${count}.svg`;
+    await channel.write(file, { file: 0, _file: { id: 0, file, name: file, type: 'image/svg+xml', size: 70, data } });
+  }
+  const fetched = new Set<string>();
+  page.on('request', request => request.url().includes('/site/files/') && fetched.add(request.url()));
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'album');
+  await expect(texts(page)).toHaveCount(20);
+  await page.waitForLoadState('networkidle');
+  expect(fetched.size).toBeGreaterThan(0);
+  expect(fetched.size).toBeLessThan(12);
 });
 
 test('a private channel whose founder lost the connection while making it is theirs at the next try', async ({ portal, page, site }) => {

@@ -57,7 +57,9 @@ function formatFile(file: RecordOf<'Core.File'>) {
   const height = Math.min(Number(file.attributes.height), tallestPicture) || nothing;
   // The sign lies behind the picture, and shows when that cannot be loaded.
   const picture = html`${
-    file.text('type').includes('image/') ? html`<img class="image" src=${address} alt="" title=${name} height=${height}>` : nothing
+    file.text('type').includes('image/')
+      ? html`<img class="image" src=${address} loading="lazy" alt="" title=${name} height=${height}>`
+      : nothing
   }<i class="file" aria-hidden="true">${extensionOf(name).slice(0, 4)}</i>`;
   return file.id
     ? html`<a href=${address} target="_blank" rel="noopener" data-name=${name} aria-label=${name}>${picture}</a>`

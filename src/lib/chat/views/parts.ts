@@ -22,7 +22,7 @@ export function chatAvatar(target?: Target, size: 'small' | '' = '') {
   const address = getAvatarSrc(target);
   const isRound = !target || isPerson(target) || target.get('type') === 'direct';
   return html`<i class="veska-chat-avatar ${size} ${isRound ? 'person' : ''}" aria-hidden="true">${icon(isRound ? user : hash)}${
-    address ? html`<img src=${address} alt="">` : nothing
+    address ? html`<img src=${address} loading="lazy" alt="">` : nothing
   }</i>`;
 }
 
