@@ -3,7 +3,7 @@ import { isOn, type EntityName } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
 import { dialog, reportFailure, showMessage } from '../../lib/views';
-import type { Event, Post } from '../records';
+import type { Post } from '../records';
 import { shared, type NotificationEntry } from '../state';
 import { notificationTypes, superPostTypeEnum } from '../values';
 import { postContent } from '../posts/card';
@@ -33,12 +33,15 @@ export async function inAppPostNotification(id: string, push?: PushPayload) {
   await setAlertAsReceived(notificationTypes.post);
 }
 
+/** A tapped one opens its page at once, which says itself what goes wrong: after a late answer it would take away whoever has gone on. */
 export async function inAppEventNotification(id: string, push?: PushPayload) {
   const { currentEvents, resident } = shared;
+  const open = () => vent.trigger('trigger:menu:gotoRoute', `corvanta_student_stream_tile/${id}`);
+  if (wasTapped(push)) open();
   const event = currentEvents.get(id) ?? recordOf('Corvanta.Event', { id });
-  if (!(await inAppAnyNotification(event, { title: 'name', content: 'summary' }, push))) return;
+  if (!(await inAppAnyNotification(event, { title: 'name', content: 'summary' }))) return;
   if (resident && !currentEvents.get(id)) currentEvents.add(event); // The board may stand open, or be opened next.
-  offer(event, () => openEvent(event), push);
+  if (!wasTapped(push)) offer(event, open, push);
 }
 
 /** Fetches the record and enters it among the notifications. Answers whether it could. */
@@ -133,8 +136,6 @@ function offer(record: AnyRecord, open: () => void, push?: PushPayload) {
   if (wasTapped(push)) open();
   else if (push?.title) showMessage('message', record.displayText, undefined, { label: 'View', run: open });
 }
-
-const openEvent = (event: Event) => vent.trigger('trigger:menu:gotoRoute', `corvanta_student_stream_tile/${event.id}`);
 
 function openPost(post: Post) {
   dialog({ title: post.displayText, message: postContent(post), buttons: false, showClose: true });

@@ -386,3 +386,15 @@ test('an event that has just come out is on the board, too', async () => {
   await handled;
   expect(shared.currentEvents.models.map(({ id }) => id)).toEqual([5]);
 });
+
+test('an event that was tapped in the tray opens at once, and its late answer takes nobody away from what they have opened since', async () => {
+  const goto = vi.fn();
+  vent.on('trigger:menu:gotoRoute', goto);
+  const handled = inAppEventNotification('5', { title: 'Quiz', additionalData: { foreground: false } });
+  const opened = [['corvanta_student_stream_tile/5']];
+  expect(goto.mock.calls).toEqual(opened);
+  (await line.call(0)).answer({ id: 5, name: 'Quiz' });
+  await handled;
+  expect(goto.mock.calls).toEqual(opened);
+  vent.off('trigger:menu:gotoRoute', goto);
+});
