@@ -124,20 +124,20 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
       return false;
     }
     await this.save(edited);
-    settleWork(this.el);
     return true;
   }
 
   private async save(edited: Edited<R>) {
     const { model, save } = this.options;
-    if (save === false) return void model?.set(this.draft!.copy().attributes);
     try {
-      await (save ? save(edited) : this.draft?.save());
+      if (save !== false) await (save ? save(edited) : this.draft?.save());
     } catch (problem) {
       if (problem instanceof Refused) this.showErrors(problem.errors);
       throw problem;
     }
-    model?.take(this.draft!);
+    settleWork(this.el); // First: who hears of the record's change may ask what is still to be saved.
+    if (save === false) model?.set(this.draft!.copy().attributes);
+    else model?.take(this.draft!);
   }
 
   private changed({ detail }: CustomEvent<Control>) {

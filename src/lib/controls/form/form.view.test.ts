@@ -7,7 +7,7 @@ import { properties, sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { connect, draft, recordOf, Refused, type AnyRecord } from '../../data';
 import { one, text } from '../../entity';
-import { LightboxRegion, whenFree } from '../../views';
+import { isTouched, LightboxRegion, whenFree } from '../../views';
 import { Form } from './form';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -169,6 +169,16 @@ test.each([true, false])('during a save nothing can be changed, by mouse or by k
   await page.getByLabelText('Published').click();
   expect(form.draft.get('published')).toBe(1);
   expect(cancelled).toHaveBeenCalledTimes(isSaved ? 1 : 0);
+});
+
+test('who hears that a record is saved finds nothing in its form that is still to be saved', async () => {
+  const model = link();
+  const form = show(() => new Form({ model, fields: ['link_name'], save: async () => {} }));
+  await userEvent.fill(input('Link name'), 'Mine');
+  const heard: boolean[] = [];
+  model.on('sync', () => heard.push(isTouched(form.el)));
+  await form.onSubmit();
+  expect(heard).toEqual([false]);
 });
 
 test('the errors of a part stand beside its fields, not beside those of the same name in its owner', async () => {
