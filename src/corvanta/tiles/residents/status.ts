@@ -53,11 +53,20 @@ export function statusBadge(resident: Resident) {
   return badge(lines.filter(Boolean).join('\n'), stored, hasCalled(resident) ? 'Resident has asked for help' : statuses[first]?.hint);
 }
 
+/** When an alert began, and what comes before one: a reset, a sign-in, "I am fine", or the question that a call for help answers. */
+const times = [
+  'recent_status_time',
+  'status_resolved',
+  'last_checkin',
+  'virtual_shoulder_tap_ack_time',
+  'virtual_shoulder_tap_time',
+] as const;
+
 /** Of an alert that has stood for more than a day: tonight's would be lost among those that nobody has closed. */
 function daySince(resident: Resident) {
-  const [begun, closed] = (['recent_status_time', 'status_resolved'] as const).map(key => Number(momentOf(resident.get(key))));
-  // A server that raises an alert by itself may leave the time of the last reset with the resident: the alert may be new.
-  const isOld = begun !== closed && Date.now() - begun! > 24 * 60 * 60 * 1000;
+  const [begun = NaN, ...before] = times.map(key => Number(momentOf(resident.get(key))));
+  // A server that raises an alert by itself may leave the time of an earlier one, and a phone's clock may be behind: the alert may be new.
+  const isOld = Date.now() - begun > 24 * 60 * 60 * 1000 && !before.some(time => time >= begun);
   return isOld && `since ${resident.text('recent_status_time').slice(0, 'DD-MM'.length)}`;
 }
 

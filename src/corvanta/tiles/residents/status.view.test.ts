@@ -18,7 +18,12 @@ test.each([
   ['Welfare Alert', { recent_status_time: lastNight }, 'Welfare Alert'],
   ['Welfare Alert', { recent_status_time: weeksAgo }, `Welfare Alert ${since}`],
   ['Welfare Alert', { recent_status_time: weeksAgo, curfew_configuration: 0 }, `Welfare Alert ${since} Curfew Off`],
-  ['Late', { recent_status_time: weeksAgo, status_resolved: weeksAgo }, 'Late'], // The server has left the time of the last reset.
+  // The server has left the time of an alert that has ended: by a reset, a sign-in, or "I am fine".
+  ['Late', { recent_status_time: weeksAgo, status_resolved: weeksAgo }, 'Late'],
+  ['Late', { recent_status_time: weeksAgo, last_checkin: lastNight }, 'Late'],
+  ['Late', { recent_status_time: weeksAgo, virtual_shoulder_tap_ack_time: lastNight }, 'Late'],
+  // A phone whose clock is weeks behind has called for help.
+  ['Welfare Alert', { recent_status_time: weeksAgo, virtual_shoulder_tap_time: lastNight }, 'Welfare Alert'],
   ['Late', { recent_status_time: weeksAgo, curfew_configuration: 0 }, 'Curfew Off'],
   ['Ok', { recent_status_time: weeksAgo }, 'Ok'],
 ] as const)("tonight's alert differs from one that nobody has closed for weeks: %s, %j", (status, values, shown) => {
