@@ -1,7 +1,7 @@
 import { deviceStorage } from './storages';
 
-/** Stands in the storage itself, and so in its copy. */
-const changedAt = 'VESKA.changedAt';
+/** Their number stands in the storage itself, and so in its copy. Times would not do: the phone's clock may be put back. */
+const changes = 'VESKA.changes';
 const address = '/VESKA.storage';
 
 /**
@@ -11,7 +11,7 @@ const address = '/VESKA.storage';
  */
 export async function keepCopyOfStorage() {
   const copy = await Promise.race([storedCopy(), new Promise<undefined>(resolve => setTimeout(resolve, 1000))]);
-  if (copy && Number(copy[changedAt]) > Number(deviceStorage.getItem(changedAt))) {
+  if (copy && Number(copy[changes]) > Number(deviceStorage.getItem(changes))) {
     localStorage.clear();
     for (const [key, value] of Object.entries(copy)) deviceStorage.setItem(key, value); // Also on a full phone.
   }
@@ -22,19 +22,19 @@ export async function keepCopyOfStorage() {
     isDue = true;
     await undefined; // A login changes several entries, and a logout all.
     isDue = false;
-    setItem(changedAt, String(Date.now()));
+    setItem(changes, String(Number(deviceStorage.getItem(changes)) + 1));
     const content = new Response(JSON.stringify(localStorage));
     await (await caches.open(address)).put(address, content);
   }
-  const withoutCopy = () => {}; // Some web views have no such store.
+  const goWithout = () => {}; // Some web views have no such store.
   Object.assign(deviceStorage, {
     setItem(key: string, value: string) {
       setItem(key, value);
-      renew().catch(withoutCopy);
+      renew().catch(goWithout);
     },
     removeItem(key: string) {
       removeItem(key);
-      renew().catch(withoutCopy);
+      renew().catch(goWithout);
     },
   });
 }

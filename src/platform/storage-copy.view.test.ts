@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { keepCopyOfStorage } from './storage-copy';
 import { deviceStorage } from './storages';
 
@@ -23,6 +23,8 @@ test('a phone starts with what was stored last, also where that had not reached 
   await startWith(onDisk);
   expect({ ...localStorage }).toMatchObject({ 'VESKA.user': 'Mia', 'VESKA.refreshToken': 'second' });
 
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 }); // The phone's clock was ahead, and has been put right.
+  onTestFinished(() => void vi.useRealTimers());
   deviceStorage.removeItem('VESKA.user');
   await copied();
   await startWith(onDisk);
