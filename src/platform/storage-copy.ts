@@ -26,15 +26,20 @@ export async function keepCopyOfStorage() {
     const content = new Response(JSON.stringify(localStorage));
     await (await caches.open(address)).put(address, content);
   }
-  const goWithout = () => {}; // Some web views have no such store.
+  // On a full phone the last copy would stay, also that of somebody who has signed out. Some web views have no such store.
+  const copyAnew = () => {
+    renew()
+      .catch(() => caches.delete(address))
+      .catch(() => {});
+  };
   Object.assign(deviceStorage, {
     setItem(key: string, value: string) {
       setItem(key, value);
-      renew().catch(goWithout);
+      copyAnew();
     },
     removeItem(key: string) {
       removeItem(key);
-      renew().catch(goWithout);
+      copyAnew();
     },
   });
 }

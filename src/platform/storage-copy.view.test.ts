@@ -29,4 +29,10 @@ test('a phone starts with what was stored last, also where that had not reached 
   await copied();
   await startWith(onDisk);
   expect(deviceStorage.getItem('VESKA.user')).toBeNull();
+
+  deviceStorage.setItem('VESKA.user', 'Mia');
+  await copied();
+  vi.spyOn(Cache.prototype, 'put').mockRejectedValue(new DOMException('The phone is full', 'QuotaExceededError'));
+  deviceStorage.removeItem('VESKA.user');
+  await vi.waitFor(async () => expect(await caches.match('/VESKA.storage')).toBeUndefined());
 });
