@@ -153,18 +153,31 @@ test('a shoulder tap that comes before the resident is known waits for them, but
   await expect(page.getByRole('dialog', { name: 'Are you all right?' })).toBeVisible();
 });
 
-test('whoever taps a shoulder tap after weeks, and has to sign in again first, is asked then', async ({ page, resident, openApp }) => {
+test('whose session has ended before they see a shoulder tap, or under it, is asked once they have signed in again', async ({
+  page,
+  resident,
+  openApp,
+}) => {
+  const endSession = () =>
+    page.evaluate(() => {
+      localStorage['VESKA.jwtToken'] = `.${btoa('{"exp":1}')}.`;
+      localStorage['VESKA.refreshToken'] = 'too old';
+    });
+  const question = page.getByRole('dialog', { name: 'Are you all right?' });
   await openApp();
-  await page.evaluate(() => {
-    localStorage['VESKA.jwtToken'] = `.${btoa('{"exp":1}')}.`;
-    localStorage['VESKA.refreshToken'] = 'too old';
-  });
+  await endSession();
   const body = `data: ${JSON.stringify({ additionalData: { trigger: 'shoulderTap' } })}\n\n`;
   await page.route('**/push/messages?*', route => route.fulfill({ contentType: 'text/event-stream', body }), { times: 1 });
   await Promise.all([page.waitForResponse(/shoulder-tap.*\.js/), page.reload()]);
   await press(page, 'OK');
   await logIn(page, resident.email);
-  await expect(page.getByRole('dialog', { name: 'Are you all right?' })).toBeVisible();
+  await expect(question).toBeVisible();
+
+  await endSession();
+  await comeBack(page); // Whatever is asked for next tells of it.
+  await press(page, 'OK');
+  await logIn(page, resident.email);
+  await expect(question).toBeVisible();
 });
 
 test('a welfare question is answered, and one that came while the app was closed is asked at its start', async ({

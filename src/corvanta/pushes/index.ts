@@ -75,8 +75,7 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
  * do may not get its events. Staff may have worded it anew for what has just happened: "I am outside" is another answer than "I am fine".
  * Behind a slow line it comes in the words that are known here.
  */
-async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unknown) {
-  const whose = session.user.id;
+async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unknown, whose = session.user.id) {
   await personKnown();
   // Whoever has not used the app for weeks may have to sign in again first, and is asked then.
   if (whose && !compareIds(whose, session.user.id)) return;
@@ -84,6 +83,7 @@ async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unkn
   const words = within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
   const [code] = await whileUnderWay(Promise.all([loading, words]));
   if (recipient === shared) await run(code);
+  if (recipient !== shared) await whenKnown(loading, run, whose); // Their session has ended under the question.
 }
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
