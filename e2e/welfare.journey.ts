@@ -94,6 +94,7 @@ test('an update that is demanded waits for a question that is on its way, and fo
   await expect.poll(resident.stored).toMatchObject({ virtual_shoulder_tap_ack: 1 });
 
   const call = holdRequest(page, `**${api('student', resident.id)}*`);
+  await page.getByRole('button', { name: 'I need help' }).click({ trial: true }); // Before it takes a press, it can't be left either.
   await page.keyboard.press('Escape');
   const calling = await call;
   await page.waitForTimeout(1500); // Longer than the app waits between two looks.
