@@ -3,7 +3,6 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyList, EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
-import { isSignedIn } from '../../lib/session';
 import { CollectionView, emptyState, failedState, View, type AnyView } from '../../lib/views';
 import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
@@ -27,7 +26,7 @@ export class EventsPreviewEmptyView extends View {
 
 /** Nothing is fetched here for staff, who come by a link that a resident has shared. They have a list of their own. */
 function emptyBoard(kind: 'events' | 'posts', picture?: string) {
-  if (!isSignedIn() || shared.resident)
+  if (!shared.currentUser || shared.resident)
     return emptyState({ text: `There are no available ${kind} at the moment. Please check back later.`, picture });
   return emptyState({
     text: 'Only residents have this board.',
