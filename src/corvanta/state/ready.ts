@@ -2,7 +2,7 @@ import { config } from '../../lib/config';
 import { Aborted, vent } from '../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../lib/session';
 import { addClassToBody, lastColourClass } from './colour';
-import { fetchLoggedOutStudentEvents, fetchMemberPicture, globalFetch } from './roles';
+import { enoughOf, fetchLoggedOutStudentEvents, fetchMemberPicture, globalFetch } from './roles';
 import { initialiseGlobals, shared, type SharedState } from './shared';
 
 declare module '../../lib/data/bus' {
@@ -26,7 +26,7 @@ let owner: Owner | undefined;
 
 /**
  * The one way to wait for the shared state: `needs: { allPromise }`. It is filled once for each person.
- * One list that did not come keeps neither a known resident nor a visitor from the rest: the screen that shows it says so.
+ * One list that fails or hangs keeps neither a known resident nor a visitor from the rest: the screen that shows it says so.
  * After any other failure the next call tries again.
  */
 export function allPromise(): Promise<SharedState> {
@@ -34,11 +34,11 @@ export function allPromise(): Promise<SharedState> {
   const state = shared;
   return (own.filled ??= ask(own)
     .catch(problem => {
-      if (state === shared && (state.resident || !isSignedIn())) return stand(state);
+      if (state === shared && (state.resident || !isSignedIn())) return;
       own.filled = undefined;
       throw problem;
     })
-    .then(() => announce(own, state)));
+    .then(() => announce(own, stand(state))));
 }
 
 /** Calls the listener once for each person: now for one who is known already. */
@@ -82,7 +82,7 @@ const ask = (own: Owner) =>
 
 async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);
-  else if (config.isApp) await fetchLoggedOutStudentEvents(state);
+  else if (config.isApp) await enoughOf(fetchLoggedOutStudentEvents(state), state);
   return stand(state);
 }
 

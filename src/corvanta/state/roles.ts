@@ -1,11 +1,11 @@
 import { config } from '../../lib/config';
-import { listOf, patient, recordOf, Refused, unlessClosed, vent, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { listOf, patient, recordOf, Refused, unlessClosed, vent, within, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
 import { inAlphabet } from '../../lib/text';
 import { afterLease } from '../values';
-import { getAndSetCurrentColourForCurrentProperty } from './colour';
+import { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 import { shared, type RoleRecord, type SharedState } from './shared';
 
 /** The app has nothing to show to a member who is neither a resident, nor of the firm's staff, nor a corporate manager. */
@@ -34,11 +34,14 @@ export async function globalFetch(state: SharedState) {
   if (!role && config.isApp) throw new NoRole();
   state.currentUser = role && sameAs(state.currentUser, role);
   vent.trigger('trigger:corvanta:person', state);
-  state.memberPicture = fetchMemberPicture(state.member);
-  if (state.resident) return fetchStudentAll(state, state.resident);
+  state.memberPicture = within(5000, fetchMemberPicture(state.member));
+  if (state.resident) return enoughOf(fetchStudentAll(state, state.resident), state);
   const lists = role ? [state.currentRegions, state.currentUniversities] : [state.currentRegions];
   await Promise.all([...lists.map(list => list.refresh({}, aside())), role && fetchPlacesOf(role, state)]);
 }
+
+/** Nobody begins with more than five seconds of waiting for what they can go on without. It goes to its screens when it comes. */
+export const enoughOf = (coming: Promise<unknown>, { filledAt }: SharedState) => (filledAt ? coming : within(5000, coming));
 
 export async function fetchLoggedOutStudentEvents(state = shared) {
   const events = state.currentEvents;
@@ -70,19 +73,18 @@ export async function fetchStudentProperty(state = shared) {
     currentProperty.set({ id }).merge(resident!.related('property_id') ?? {}, { fromServer: true }); // Its name came with the resident.
     await currentProperty.fetch({ expand: ['links', 'logo'] }, aside());
   } finally {
-    getAndSetCurrentColourForCurrentProperty(state);
+    const colour = getAndSetCurrentColourForCurrentProperty(state);
+    if (state === shared) addClassToBody(colour);
   }
 }
 
 /** The picture is not worth a failure: without it the person's initials are shown. */
 export async function fetchMemberPicture(member?: AnyRecord) {
   if (!member?.id) return;
-  try {
-    await member.fetch({ expand: ['image'] }, aside());
-    if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
-  } catch (problem) {
-    getLogger('VESKA.Corvanta').warn('The picture did not come', problem);
-  }
+  await member.fetch({ expand: ['image'] }, aside()).then(
+    () => member.attributes.image === undefined && member.set({ image: 0 }), // The server expects the field in every save.
+    problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem),
+  );
 }
 
 /**

@@ -1,10 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { at, minutesAgo } from '../../../server/corvanta/seed/clock';
 import { firmForTest, logins, type Role } from '../../../server/corvanta/testing/small-firm';
 import { configure } from '../../lib/config';
 import { Aborted, vent, type AnyList } from '../../lib/data';
 import { setUser } from '../../lib/session/session';
-import { allPromise, followPerson, narrowToPortfolio, NoRole, refreshSharedState, shared } from '.';
+import { allPromise, followPerson, memberPicture, narrowToPortfolio, NoRole, refreshSharedState, shared } from '.';
 import { fetchPropertyEvents, fetchPropertyPosts } from '../staff-lists';
 
 afterEach(() => vent.off('trigger:corvanta:ready'));
@@ -132,7 +132,22 @@ test.each([
   vent.on('trigger:corvanta:ready', announced);
   line.before = address => address.includes(`corvanta${failing}/api?`) && new Response('', { status: 500 });
   const { currentPortfolios, currentEvents } = await allPromise();
-  expect([announced.mock.calls.length, currentPortfolios.length > 0, currentEvents.length]).toEqual([1, true, events]);
+  expect(announced).toHaveBeenCalledOnce();
+  await expect.poll(() => [currentPortfolios.length > 0, currentEvents.length]).toEqual([true, events]);
+});
+
+test.each(['corvantarole/api?', 'coremember/api'])('where %s hangs, a resident waits for five seconds', async hanging => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const { line } = start('resident');
+  line.before = address => address.includes(hanging) && new Promise(() => {});
+  const known = new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
+  const opening = memberPicture(); // As the ID card does.
+  await known;
+  if (hanging.includes('member')) await allPromise();
+  await vi.advanceTimersByTimeAsync(5000);
+  await opening;
+  expect(shared.resident).toBeDefined();
 });
 
 test('a refresh tells of a list that does not come, and brings the others', async () => {
@@ -141,7 +156,7 @@ test('a refresh tells of a list that does not come, and brings the others', asyn
   site.seed.save('Corvanta.Property', { name: 'Wattle Court' }, near.Property);
   line.before = address => address.includes('corvantapost/api?') && new Response('', { status: 500 });
   await expect(refreshSharedState()).rejects.toMatchObject({ status: 500 });
-  expect([shared.currentProperty.get('name'), shared.currentPosts.length]).toEqual(['Wattle Court', 1]);
+  await expect.poll(() => [shared.currentProperty.get('name'), shared.currentPosts.length]).toEqual(['Wattle Court', 1]);
 });
 
 test('a manager is one also where the server refuses to look for them among the residents', async () => {

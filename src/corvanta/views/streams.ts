@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyList, EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
-import { CollectionView, emptyState, failedState, View, type AnyView } from '../../lib/views';
+import { CollectionView, emptyState, failedState, loadingState, View, type AnyView } from '../../lib/views';
 import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
 import { shared } from '../state';
@@ -35,6 +35,16 @@ function emptyBoard(kind: 'events' | 'posts', picture?: string) {
   });
 }
 
+/** Events that could not be read do not look like none. */
+class NoEvents extends View<{ collection: EntityList<'Corvanta.Event'> }> {
+  override template() {
+    const { collection } = this;
+    const { problem } = collection;
+    if (problem && !collection.length) return failedState({ problem, retry: () => void collection.refresh() });
+    return this.place('none', () => new EventsPreviewEmptyView({}));
+  }
+}
+
 interface SnippetOptions {
   collection: EntityList<'Corvanta.Event'>;
   card(event: Event): AnyView;
@@ -51,7 +61,7 @@ export class EventSnippets extends CollectionView<Event> {
     super({
       collection,
       childView: card,
-      emptyView: () => new EventsPreviewEmptyView({}),
+      emptyView: () => new NoEvents({ collection }),
       showLoadingView: true,
       filter: event => Number(momentOf(event.get('end'))) + day >= Date.now() && filter(event),
       order: (one, other) => Number(momentOf(one.get('start'))) - Number(momentOf(other.get('start'))), // Staff's calendar leaves none.
@@ -77,13 +87,14 @@ export class MarketplaceStreamCollectionView extends View<MarketplaceOptions> {
     'stack veska-corvanta-main_posts_tile-posts_side_panel-view-list veska-corvanta-main_events_tile-share_side_panel-view-list';
 
   override onShow() {
-    for (const list of this.options.lists ?? []) this.listenTo(list, 'sync error', this.redraw);
+    for (const list of this.options.lists ?? []) this.listenTo(list, 'request sync error', this.redraw);
   }
 
   override template() {
     const { postCard, eventCard, lists = [] } = this.options;
     const entries = this.options.entries();
     const missing = lists.filter(list => list.problem && !list.length);
+    if (!entries.length && lists.some(list => list.isLoading)) return loadingState('cards');
     if (!entries.length && !missing.length) return this.place('empty', () => new PostsPreviewEmptyView({}));
     const retry = () => missing.forEach(list => void list.refresh());
     return html`

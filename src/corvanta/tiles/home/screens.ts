@@ -1,6 +1,6 @@
 import { isSignedIn } from '../../../lib/session';
 import { screens } from '../../../lib/shell';
-import { addClassToBody, fetchStudentProperty, refreshOnReturn, roleOrLogout, shared } from '../../state';
+import { fetchStudentProperty, refreshOnReturn, roleOrLogout, shared } from '../../state';
 import { CorvantaHomeTileHomeContainerView } from './home';
 
 export default screens({
@@ -9,11 +9,6 @@ export default screens({
   routes: { '': () => new CorvantaHomeTileHomeContainerView({ model: shared.currentProperty }) },
   start({ tile }) {
     tile.on('trigger:home-nav', (route: string) => tile.navigate(route, { trigger: false }));
-    if (shared.resident) refreshOnReturn(tile.slug, refreshProperty);
+    if (shared.resident) refreshOnReturn(tile.slug, fetchStudentProperty);
   },
 });
-
-async function refreshProperty() {
-  await fetchStudentProperty();
-  addClassToBody(shared.currentColourClass);
-}

@@ -16,6 +16,7 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
   override onShow() {
     showBars({ titleBar: false, tabBar: false });
     this.listenTo(shared.currentProperty, 'sync', this.redraw); // It comes after its resident, who may have moved house.
+    if (shared.member) this.listenTo(shared.member, 'sync', this.redraw);
   }
 
   override template() {
