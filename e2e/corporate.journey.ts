@@ -194,10 +194,15 @@ test('switches reach every resident, past a failure in the middle and a new welf
   const { curfew_start, curfew_end, allow_optout, opt_out_in } = rules;
   expect(await house.stored()).toMatchObject({ curfew_start, curfew_end, allow_optout, opt_out_in });
 
+  // Those who live there do not wait for all who ever did.
+  await house.ask('PUT', api('student', adult.id), { id: adult.id, lease_start: '01-02-2020', lease_end: '01-12-2020' });
+  const switched: string[] = [];
+  page.on('request', request => request.method() === 'GET' && switched.push(new URL(request.url()).pathname));
   await page.getByRole('link', { name: `Edit ${house.name}` }).click();
   await field(page, 'Location tracking').uncheck();
   await press(page, 'Update');
   await expect(page).toHaveURL('/corporate/property');
+  expect(switched.filter(path => path.startsWith(api('student')))).toEqual([minor, adult].map(({ id }) => api('student', id)));
   expect(await adult.stored()).toMatchObject({ location_tracking: 0, opt_out: 0 });
 });
 

@@ -2,7 +2,7 @@ import { listOf, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { dialog, failureText, ProgressBar, whileUnderWay } from '../../../../lib/views';
 import type { Property } from '../../../places';
-import { optsOut, statusAfter } from '../../../values';
+import { afterLease, optsOut, statusAfter } from '../../../values';
 
 type Resident = RecordOf<'Corvanta.Student'>;
 
@@ -84,7 +84,8 @@ class Push {
   private async fetchResidents() {
     const { models } = await listOf('Corvanta.Student').fetch({ where: { property_id: this.property.id }, expand: ['member_id'] }, quietly);
     this.total = models.length;
-    return [...models];
+    // A house keeps its former residents, after some years many times more than live there.
+    return [...models].sort((a, b) => Number(afterLease(a)) - Number(afterLease(b)));
   }
 
   private async switchOne(resident: Resident) {
