@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Model } from '../../core/model';
 import { configure } from '../config';
 import { holdBack, pdfFile, pictureFile } from '../controls/files/testing/files';
-import { dataUrlToBlob, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
+import { dataUrlToBlob, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress, withoutNotes } from '.';
 import { imgToSvg } from '../shell/helper/inline-svg';
 
 afterEach(() => configure({ isApp: false }));
@@ -44,6 +44,25 @@ test.each([{ takesAll: true }, { asItIs: true }])(
     expect(size).toBe(dataUrlToBlob(data).size);
   },
 );
+
+/** Marks that start with 0xFF, and a size of two bytes, which counts itself. */
+const segment = (mark: number, content: string) => {
+  const bytes = Uint8Array.from(content, character => character.charCodeAt(0));
+  return [Uint8Array.of(0xff, mark, (bytes.length + 2) >> 8, (bytes.length + 2) & 255), bytes];
+};
+
+test.each([
+  ['filling before a mark', [Uint8Array.of(0xff, 0xff), ...segment(0xe1, 'Exif\0\0 33 S 151 E')]],
+  [
+    'a small picture that lies on its side',
+    segment(0xe1, 'Exif\0\0MM\0*\0\0\0\x08\0\0\0\0\0\x0e\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0 33 S 151 E'),
+  ],
+])('a photo with %s is neither turned nor tells where it was taken', async (_, notes) => {
+  const photo = await pictureFile('', 40, 30, 'image/jpeg');
+  const sent = await withoutNotes(new Blob([photo.slice(0, 2), ...notes, photo.slice(2)]));
+  const { naturalWidth, naturalHeight } = await loadImage(await loadFileData(new Blob([sent], { type: photo.type })));
+  expect([naturalWidth, naturalHeight, (await sent.text()).includes('151 E')]).toEqual([40, 30, false]);
+});
 
 test('a scaled file can be had as bytes of its own type', async () => {
   const small = await resizeFileAndReturnBlob(await pictureFile('a.png', 100, 50), 10, 10);
