@@ -79,11 +79,11 @@ async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unkn
   await personKnown();
   // Whoever has not used the app for weeks may have to sign in again first, and is asked then.
   if (whose && !compareIds(whose, session.user.id)) return;
-  const recipient = shared;
+  const [recipient, asked] = [shared, session.user.id];
   const words = within(5000, shared.alertMessages.refresh({}, { suppressSpinner: true }));
   const [code] = await whileUnderWay(Promise.all([loading, words]));
-  if (recipient === shared) await run(code);
-  if (recipient !== shared) await whenKnown(loading, run, whose); // Their session has ended under the question.
+  const isAnswered = recipient === shared && (await run(code));
+  if (!isAnswered && recipient !== shared) await whenKnown(loading, run, asked); // Their session has ended under the question.
 }
 
 /** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */

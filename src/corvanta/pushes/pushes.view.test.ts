@@ -6,10 +6,11 @@ import { Aborted, connect, recordOf, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { timestampOf } from '../../lib/entity';
 import { SNS } from '../../lib/session/push';
+import { setUser } from '../../lib/session/session';
 import { addressHistory } from '../../lib/shell';
 import { dialog, dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
-import { initialiseGlobals, shared } from '../state';
+import { followPerson, initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
 import { receiveAlert } from './missed';
 import { inAppEventNotification, inAppPostNotification, readNoticesAgain } from './notices';
@@ -397,4 +398,38 @@ test('an event that was tapped in the tray opens at once, and its late answer ta
   await handled;
   expect(goto.mock.calls).toEqual(opened);
   vent.off('trigger:menu:gotoRoute', goto);
+});
+
+test.each([
+  ['for whoever signs in first is not asked of the next', 'shoulderTap', undefined, 2],
+  ['that is answered is not asked again where the session ends under the thanks', 'cyclicalWelfare', 3, 3],
+])('a question %s', async (_, trigger, first, next) => {
+  const signIn = (id?: number) => {
+    setUser(id ? { id, _member: { id } } : undefined);
+    followPerson();
+    if (!id) return dismissDialogs();
+    shared.currentUser = recordOf('Corvanta.Student', { id });
+    vent.trigger('trigger:corvanta:person', shared);
+  };
+  onTestFinished(() => signIn());
+  followPushes();
+  signIn(first);
+  SNS.onNotification({ additionalData: { trigger } });
+  if (!first) signIn(1);
+  const words = () => line.calls.find(({ address }) => address.includes('alertsettings'));
+  await expect.poll(words).toBeDefined();
+  words()!.answer([]);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  if (trigger === 'cyclicalWelfare') {
+    await press('Good');
+    await expect.poll(() => line.calls.at(-1)!.json).toMatchObject({ response: 'Good' });
+    line.calls.at(-1)!.answer({ id: 1 });
+    await expect.element(page.getByRole('dialog')).toHaveTextContent('Thanks');
+  }
+  signIn();
+  await new Promise(done => setTimeout(done, 50));
+  const asked = line.calls.length;
+  signIn(next);
+  await new Promise(done => setTimeout(done, 50));
+  expect(line.calls.slice(asked).map(({ address }) => address)).toEqual([]);
 });

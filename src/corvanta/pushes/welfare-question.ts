@@ -46,9 +46,9 @@ let latest = new AbortController();
 
 /**
  * Asks how the resident feels, stores the answer and shows the property's reply. `tried` has the answers that were given to this question
- * and that the server may have, although its response was lost.
+ * and that the server may have, although its response was lost. Tells whether one was sent.
  */
-export async function cyclicalWelfareNotification(force = false, tried = new Map<WelfareAnswer | undefined, Response>()) {
+export async function cyclicalWelfareNotification(force = false, tried = new Map<WelfareAnswer | undefined, Response>()): Promise<unknown> {
   const { resident } = shared;
   if (!resident) return;
   const elapsed = Date.now() - (lastAsked.get(resident) ?? -Infinity);
@@ -75,6 +75,7 @@ export async function cyclicalWelfareNotification(force = false, tried = new Map
     withdrawn: latest.signal,
   });
   if (sent) await cyclicalWelfareReplyAlert(sent.answer);
+  return !!sent;
 }
 
 const responseOf = (resident: Resident, response?: WelfareAnswer) =>
