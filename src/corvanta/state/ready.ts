@@ -34,11 +34,11 @@ export function allPromise(): Promise<SharedState> {
   const state = shared;
   return (own.filled ??= ask(own)
     .catch(problem => {
-      if (state === shared && (state.resident || !isSignedIn())) return;
+      if (state === shared && (state.resident || !isSignedIn())) return stand(state, 1); // The next screen asks for its own again.
       own.filled = undefined;
       throw problem;
     })
-    .then(() => announce(own, stand(state))));
+    .then(() => announce(own, state)));
 }
 
 /** Calls the listener once for each person: now for one who is known already. */
@@ -86,9 +86,9 @@ async function fill(state: SharedState) {
   return stand(state);
 }
 
-function stand(state: SharedState) {
+function stand(state: SharedState, filledAt = Date.now()) {
   if (state !== shared) throw new Aborted();
-  state.filledAt = Date.now();
+  state.filledAt = filledAt;
   addClassToBody(state.currentColourClass);
   return state;
 }

@@ -70,7 +70,9 @@ export async function fetchStudentProperty(state = shared) {
   const id = resident?.get('property_id');
   try {
     if (!id) return;
-    currentProperty.set({ id }).merge(resident!.related('property_id') ?? {}, { fromServer: true }); // Its name came with the resident.
+    // Its name came with the resident, and nothing of a house that they have left may stand beside it.
+    const named = resident!.related('property_id')?.attributes;
+    if (!compareIds(currentProperty.id, id)) currentProperty.set({ ...currentProperty.entity.initial, ...named, id }, { fromServer: true });
     await currentProperty.fetch({ expand: ['links', 'logo'] }, aside());
   } finally {
     const colour = getAndSetCurrentColourForCurrentProperty(state);

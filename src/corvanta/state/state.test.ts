@@ -4,7 +4,17 @@ import { firmForTest, logins, type Role } from '../../../server/corvanta/testing
 import { configure } from '../../lib/config';
 import { Aborted, vent, type AnyList } from '../../lib/data';
 import { setUser } from '../../lib/session/session';
-import { allPromise, followPerson, memberPicture, narrowToPortfolio, NoRole, refreshSharedState, shared } from '.';
+import {
+  allPromise,
+  fetchStudentProperty,
+  followPerson,
+  memberPicture,
+  narrowToPortfolio,
+  NoRole,
+  refreshOnReturn,
+  refreshSharedState,
+  shared,
+} from '.';
 import { fetchPropertyEvents, fetchPropertyPosts } from '../staff-lists';
 
 afterEach(() => vent.off('trigger:corvanta:ready'));
@@ -157,6 +167,28 @@ test('a refresh tells of a list that does not come, and brings the others', asyn
   line.before = address => address.includes('corvantapost/api?') && new Response('', { status: 500 });
   await expect(refreshSharedState()).rejects.toMatchObject({ status: 500 });
   await expect.poll(() => [shared.currentProperty.get('name'), shared.currentPosts.length]).toEqual(['Wattle Court', 1]);
+});
+
+test('what did not come at the start is asked for again by the first screen that shows it', async () => {
+  const { line } = start('resident');
+  line.before = address => address.includes('corvantaproperty/api') && new Response('', { status: 500 });
+  await allPromise();
+  const refresh = vi.fn(async () => {});
+  refreshOnReturn('home', refresh);
+  expect(refresh).toHaveBeenCalledOnce();
+});
+
+test('a property that does not come keeps what is known of it, and takes nothing over from the one before', async () => {
+  const { line, site, near, far } = start('resident');
+  const { currentProperty } = await allPromise();
+  site.seed.save('Corvanta.Property', { name: 'Wattle Court' }, near.Property);
+  await fetchStudentProperty();
+  line.before = address => address.includes('corvantaproperty/api') && new Response('', { status: 500 });
+  await expect(fetchStudentProperty()).rejects.toMatchObject({ status: 500 });
+  expect([currentProperty.get('name'), currentProperty.related('links')?.length]).toEqual(['Wattle Court', 1]);
+  site.seed.save('Corvanta.Student', { property_id: far.Property }, near.Student);
+  await expect(refreshSharedState()).rejects.toMatchObject({ status: 500 });
+  expect([currentProperty.get('name'), currentProperty.related('links')?.length]).toEqual(['Far House', undefined]);
 });
 
 test('a manager is one also where the server refuses to look for them among the residents', async () => {
