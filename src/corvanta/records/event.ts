@@ -49,6 +49,7 @@ export class Event extends baseOf('Corvanta.Event') {
     return [...(this.get('portfolios') ?? []), this.get('portfolio_id')].some(id => compareIds(id, portfolio));
   }
 
+  /** Some events come without an end from the server. Nobody knows that they are over. */
   hasFinished(now = new Date()) {
     return Number(momentOf(this.get('end'))) <= Number(now);
   }

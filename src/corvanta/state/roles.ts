@@ -1,6 +1,6 @@
 import { config } from '../../lib/config';
 import { listOf, patient, recordOf, Refused, unlessClosed, vent, within, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
-import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
+import { compareIds, isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
 import { inAlphabet } from '../../lib/text';
@@ -46,8 +46,7 @@ export const enoughOf = (coming: Promise<unknown>, { filledAt }: SharedState) =>
 export async function fetchLoggedOutStudentEvents(state = shared) {
   const events = state.currentEvents;
   const query = publishedEvents({}, { recent: 1 }, ['property_id', 'portfolios']);
-  const isShown = (event: RecordOf<'Corvanta.Event'>) =>
-    isOn(event.get('is_published')) && Number(momentOf(event.get('end'))) + hour >= Date.now();
+  const isShown = (event: RecordOf<'Corvanta.Event'>) => isOn(event.get('is_published')) && !event.hasFinished(new Date(Date.now() - hour));
   await all([
     state.currentRegions.fetch({}, aside()),
     fetchPortfoliosAndProperties(state, [], aside()),

@@ -63,7 +63,7 @@ export class EventSnippets extends CollectionView<Event> {
       childView: card,
       emptyView: () => new NoEvents({ collection }),
       showLoadingView: true,
-      filter: event => Number(momentOf(event.get('end'))) + day >= Date.now() && filter(event),
+      filter: event => !event.hasFinished(new Date(Date.now() - day)) && filter(event),
       order: (one, other) => Number(momentOf(one.get('start'))) - Number(momentOf(other.get('start'))), // Staff's calendar leaves none.
     });
   }

@@ -71,15 +71,15 @@ test('quick links are grouped by their category, closed at first, and a tap runs
   expect(action).toHaveBeenCalledOnce();
 });
 
-test('an event stays in the stream for a day after its end', () => {
+test('an event stays in the stream for a day after its end, and without one for as long as the server names it', () => {
   const endedBefore = (hours: number) => ({ id: hours, end: timestampOf(new Date(Date.now() - hours * 3_600_000)) });
-  const collection = listOf('Corvanta.Event').reset([endedBefore(23), endedBefore(25)]);
+  const collection = listOf('Corvanta.Event').reset([endedBefore(23), endedBefore(25), { id: 1, end: null }]);
   expect(
     textsOf(
       show(() => new EventSnippets({ collection, card: ({ id }) => new Card({ text: id }) })),
       'article',
     ),
-  ).toEqual(['23']);
+  ).toEqual(['23', '1']);
 });
 
 test.each([
