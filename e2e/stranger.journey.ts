@@ -349,9 +349,9 @@ test('an administrator is told why a house and they themselves stay, and no serv
       .getByRole('row', { name })
       .getByRole('button', { name: /^Delete/ })
       .click();
-  await remove('Wattle House');
+  await remove('Banksia Court');
   await press(page, 'Yes');
-  await expect(page.getByText('Wattle House cannot be deleted while residents belong to it')).toBeVisible();
+  await expect(page.getByText('Banksia Court cannot be deleted while residents belong to it')).toBeVisible();
   await page.goto('/admin/corvanta_administator');
   await remove('Jun Sato');
   for (const question of ['delete this', 'login credentials']) {
