@@ -56,9 +56,6 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private get vent() {
     return this.options.page.vent;
   }
-  private get sharing() {
-    return sharedBeyond(this.options.page.scopedProperties, this.model);
-  }
   private get targetIds() {
     return this.targets.models.map(({ id }) => Number(id)).sort();
   }
@@ -74,7 +71,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   override template() {
     const { isEditable, model: event } = this;
     const isStored = !event.isNew();
-    const sharing = isStored && isEditable ? this.sharing : undefined;
+    const sharing = isStored && isEditable ? sharedBeyond(this.options.page.scopedProperties, event) : undefined;
     return html`
       ${isEditable ? nothing : lockedNote(event)}
       ${sharing ? html`<p class="panel-note">This event is ${sharing}.</p>` : nothing}
