@@ -85,7 +85,7 @@ class Push {
     const { models } = await listOf('Corvanta.Student').fetch({ where: { property_id: this.property.id }, expand: ['member_id'] }, quietly);
     this.total = models.length;
     // A house keeps its former residents, after some years many times more than live there.
-    return [...models].sort((a, b) => Number(afterLease(a)) - Number(afterLease(b)));
+    return models.toSorted((a, b) => Number(afterLease(a)) - Number(afterLease(b)));
   }
 
   private async switchOne(resident: Resident) {
