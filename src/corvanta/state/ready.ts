@@ -34,7 +34,7 @@ export function allPromise(): Promise<SharedState> {
   const state = shared;
   return (own.filled ??= ask(own)
     .catch(problem => {
-      if (state === shared && (state.resident || !isSignedIn())) return stand(state, 1); // The next screen asks for its own again.
+      if (state === shared && (state.resident || !isSignedIn())) return;
       own.filled = undefined;
       throw problem;
     })
@@ -83,12 +83,8 @@ const ask = (own: Owner) =>
 async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);
   else if (config.isApp) await enoughOf(fetchLoggedOutStudentEvents(state), state);
-  return stand(state);
-}
-
-function stand(state: SharedState, filledAt = Date.now()) {
   if (state !== shared) throw new Aborted();
-  state.filledAt = filledAt;
+  state.filledAt = Date.now();
   addClassToBody(state.currentColourClass);
   return state;
 }

@@ -41,7 +41,11 @@ export async function globalFetch(state: SharedState) {
 }
 
 /** Nobody begins with more than five seconds of waiting for what they can go on without. It goes to its screens when it comes. */
-export const enoughOf = (coming: Promise<unknown>, { filledAt }: SharedState) => (filledAt ? coming : within(5000, coming));
+export function enoughOf(coming: Promise<unknown>, state: SharedState) {
+  if (state.filledAt) return coming;
+  coming.catch(() => (state.filledAt = 1)); // Long ago: the next screen asks for its own again.
+  return within(5000, coming);
+}
 
 export async function fetchLoggedOutStudentEvents(state = shared) {
   const events = state.currentEvents;

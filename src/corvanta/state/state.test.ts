@@ -169,10 +169,21 @@ test('a refresh tells of a list that does not come, and brings the others', asyn
   await expect.poll(() => [shared.currentProperty.get('name'), shared.currentPosts.length]).toEqual(['Wattle Court', 1]);
 });
 
-test('what did not come at the start is asked for again by the first screen that shows it', async () => {
+test.each(['at once', 'later'])('what failed %s at the start is asked for again by the first screen that shows it', async when => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const { line } = start('resident');
-  line.before = address => address.includes('corvantaproperty/api') && new Response('', { status: 500 });
-  await allPromise();
+  let fail = () => {};
+  const failure = new Promise<Response>(resolve => (fail = () => resolve(new Response('', { status: 500 }))));
+  line.before = address => address.includes('corvantaproperty/api') && failure;
+  if (when === 'at once') fail();
+  const known = new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
+  const filling = allPromise();
+  await known;
+  if (when === 'later') await vi.advanceTimersByTimeAsync(5000);
+  await filling;
+  fail();
+  await vi.advanceTimersByTimeAsync(100);
   const refresh = vi.fn(async () => {});
   refreshOnReturn('home', refresh);
   expect(refresh).toHaveBeenCalledOnce();
