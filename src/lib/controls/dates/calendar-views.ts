@@ -1,4 +1,4 @@
-import { writeInPattern } from './patterns';
+import { formatDate } from '../../dates';
 
 /** Finest first, so that a view's number is its place here. */
 export const viewNames = ['hour', 'day', 'month', 'year', 'decade'] as const;
@@ -21,13 +21,12 @@ export interface CalendarView {
   name(date: Date): string;
 }
 
-const months = ['January', 'February', 'March', 'April', 'May', 'June', 'July', 'August', 'September', 'October', 'November', 'December'];
 const minuteStep = 5;
 
 const yearName = (date: Date) => String(date.getFullYear());
-const monthName = (date: Date) => `${months[date.getMonth()]} ${yearName(date)}`;
-const dayName = (date: Date) => `${date.getDate()} ${monthName(date)}`;
-const timeName = (date: Date) => writeInPattern(date, 'HH:mm');
+const monthName = (date: Date) => formatDate(date, 'MMMM YYYY');
+const dayName = (date: Date) => formatDate(date, 'D MMMM YYYY');
+const timeName = (date: Date) => formatDate(date, 'HH:mm');
 
 const startOfDecade = (date: Date) => new Date(date.getFullYear() - (date.getFullYear() % 10), 0);
 const startOfYear = (date: Date) => new Date(date.getFullYear(), 0);
@@ -89,7 +88,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     addPages: addYears,
     carriedTo: (cell, date) => addMonths(date, cell.getMonth() - date.getMonth()),
     title: yearName,
-    text: date => monthName(date).slice(0, 3),
+    text: date => formatDate(date, 'MMM'),
     name: monthName,
   },
   decade: {
