@@ -58,7 +58,7 @@ declare module '../shell/features' {
 
 /** The one that the definition names, or else the feature. */
 export async function extensionOf<Extension = AdminExtension>({ admin, featureName, entityName }: Entity) {
-  const ofFeature = async () => (await features.find(({ name }) => name === featureName)?.administrations?.())?.[entityName];
-  const load = (admin && admin.extension) || (await ofFeature());
+  const feature = features.find(({ name }) => name === featureName);
+  const load = (admin && admin.extension) || (await feature?.administrations?.())?.[entityName];
   return ((await load?.()) as { default: Extension } | undefined)?.default ?? ({} as Extension);
 }
