@@ -9,7 +9,7 @@ const weekday = (date: Date) => weekdays[date.getDay()]!;
 const month = (date: Date) => months[date.getMonth()]!;
 const half = (date: Date) => (date.getHours() < 12 ? 'am' : 'pm');
 
-export type Letters = { readonly [letters: string]: (date: Date) => string | number };
+type Letters = { readonly [letters: string]: (date: Date) => string | number };
 
 /** What the letters of a pattern stand for. Of those that begin alike the longest comes first. */
 export const letters = {
