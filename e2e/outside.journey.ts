@@ -632,8 +632,10 @@ test('code from outside finds its names also where the line was gone when they w
   await page.route(published, route => route.abort());
   const missed = page.waitForEvent('requestfailed', request => published.test(request.url()));
   await portal('corporate@example.com');
-  await missed;
+  const script = (await missed).url();
   await page.unroute(published);
+  // Chromium up to 150 remembers that a script did not arrive. There the names come with the next page.
+  if (!(await page.evaluate(script => import(script).catch(() => undefined), script))) await page.reload();
   const isThere = () => page.evaluate(() => window.dispatchEvent(new Event('online')) && 'Helper' in window.VESKA);
   await expect.poll(isThere).toBe(true);
 });

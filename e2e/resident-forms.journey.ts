@@ -313,12 +313,15 @@ test('the list does not wait for the forms: one that fails says so, and one that
   const script = /assets\/forms-.*\.js/;
   await page.route(script, route => route.abort());
   await portal(staff, '/residents');
-  await rows(page).first().getByRole('button', { name: 'More' }).click();
+  const open = () => rows(page).first().getByRole('button', { name: 'More' }).click();
+  await open();
   await message(page, 'This part could not be loaded.');
 
   await page.unroute(script);
+  page.on('load', open); // Chromium up to 150 remembers that a script did not arrive. There the page is loaded anew.
   await press(page, 'Try again');
   await expect(page.getByRole('button', { name: 'Update' })).toBeVisible();
+  page.off('load', open);
 
   const held = new Promise<Route>(hold => void page.route(script, hold));
   await page.reload();
