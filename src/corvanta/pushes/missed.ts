@@ -23,8 +23,12 @@ export async function receiveAlert(alert_type: AlertType) {
 
 /** Leads to the posts: the list of notifications holds only what came in this run. Marked as received, it does so only once. */
 async function postNotification() {
+  const { currentPosts } = shared;
+  // Behind a slow line the app begins without them.
+  if (currentPosts.isLoading) await new Promise(resolve => currentPosts.once('sync error', resolve));
+  if (currentPosts !== shared.currentPosts) return;
   // After some weeks away, all that was posted may be over. Nobody has received it then.
-  if (!shared.currentPosts.models.some(post => post.scheduleAt() !== 'over')) return;
+  if (!currentPosts.models.some(post => post.scheduleAt() !== 'over')) return;
   const open = () => vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   if (isUntouched()) open();
   else showMessage('message', 'There is a new post for you.', undefined, { label: 'View', run: open });

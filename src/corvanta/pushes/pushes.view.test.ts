@@ -277,6 +277,17 @@ test.each([
   vent.off('trigger:menu:gotoRoute', goto);
 });
 
+test('a missed post is told of also where the posts come after the app has begun', async () => {
+  void shared.currentPosts.fetch();
+  const replayed = receiveAlert('PostNotification');
+  (await line.call(1)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
+  await new Promise(done => setTimeout(done, 50));
+  line.calls[0]!.answer([{ id: 4 }]);
+  (await line.call(2)).answer({});
+  await replayed;
+  await expect.element(page.getByRole('button', { name: 'View' })).toBeVisible();
+});
+
 test('whoever comes back after weeks is not led to posts when all of them are over, and has not received them', async () => {
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
