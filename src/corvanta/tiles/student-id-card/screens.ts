@@ -4,7 +4,7 @@ import type { RecordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { leavePage, screens, showBars } from '../../../lib/shell';
 import { EmptyView, icon, View } from '../../../lib/views';
-import { memberPicture, shared } from '../../state';
+import { memberPicture, ownMember, shared } from '../../state';
 import { ageOf } from '../../values';
 import { pictureOf, ProjectIcons, propertyMark } from '../../views';
 import './id-card.css';
@@ -15,8 +15,8 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
 
   override onShow() {
     showBars({ titleBar: false, tabBar: false });
-    this.listenTo(shared.currentProperty, 'sync', this.redraw); // It comes after its resident, who may have moved house.
-    if (shared.member) this.listenTo(shared.member, 'sync', this.redraw);
+    // They come after their resident, who may have moved house.
+    for (const late of [shared.currentProperty, shared.currentUniversities, ownMember()]) this.listenTo(late, 'sync', this.redraw);
   }
 
   override template() {

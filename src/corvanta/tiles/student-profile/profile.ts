@@ -13,7 +13,7 @@ export class CorvantaStudentProfileTileStudentProfileView extends View<Given> {
 
   override onShow() {
     adornMenus(this, { title: 'Profile' }).renderAdornMenus();
-    this.listenTo(shared.currentProperty, 'sync', this.redraw); // It comes last of what is shown here.
+    for (const late of [shared.currentProperty, ownMember()]) this.listenTo(late, 'sync', this.redraw); // They come last of what is shown here.
   }
 
   override template() {
