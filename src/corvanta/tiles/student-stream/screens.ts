@@ -1,4 +1,5 @@
 import { config } from '../../../lib/config';
+import { within } from '../../../lib/data';
 import { isSignedIn } from '../../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../../lib/shell';
 import {
@@ -64,5 +65,5 @@ async function sharedData() {
   if (config.isApp || isSignedIn()) return;
   // No other page of the portal shows a visitor anything, so nothing has been fetched for them.
   addClassToBody(brands.PELBROOK.class);
-  await Promise.allSettled([fetchLoggedOutStudentEvents()]); // The board says what did not come.
+  await within(5000, Promise.allSettled([fetchLoggedOutStudentEvents()])); // The board says what did not come.
 }

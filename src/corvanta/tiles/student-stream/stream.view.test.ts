@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
+import { openLine } from '../../../lib/data/testing/line';
 import type { TileApplication } from '../../../lib/shell';
 import { initialiseGlobals } from '../../state';
+import board from './screens';
 import { Stream } from './stream';
 
 test.each([
@@ -16,4 +18,13 @@ test.each([
   state.currentEvents.add(recordOf('Corvanta.Event', { id: 1, name: 'Dinner', is_published: 1, schedule_publish: 1, ...times }));
   const { el } = show(() => new Stream(new Emitter() as TileApplication).cards());
   expect(el.querySelectorAll('article')).toHaveLength(count);
+});
+
+test('a visitor of the portal waits for five seconds where a list hangs', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  openLine();
+  const opening = (board.needs!.sharedData as () => Promise<unknown>)();
+  await vi.advanceTimersByTimeAsync(5000);
+  await opening;
 });
