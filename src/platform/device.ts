@@ -42,9 +42,9 @@ export const device: Device = {
   info: { platform: 'web', model: 'browser', osVersion: '', manufacturer: '', uuid: '' },
   isOnline: () => globalThis.navigator?.onLine ?? true,
   on: listenInBrowser,
-  openWindow: async address => void window.open(address, '_blank', 'noopener'),
+  openWindow: async address => openInBrowser(address),
   async openApp(address) {
-    window.open(address, '_blank', 'noopener');
+    openInBrowser(address);
     return true;
   },
   async keepAwake() {
@@ -60,6 +60,13 @@ export async function deviceReady() {
   if (!bridge?.isNativePlatform()) return;
   const { nativeDevice } = await import('./native-device');
   Object.assign(device, await nativeDevice());
+}
+
+/** Safari opens no window for a press that has waited for an answer. The page itself goes there then, and Back brings it as it was. */
+function openInBrowser(address: string) {
+  const opened = window.open(address, '_blank'); // With "noopener" nobody would learn whether one came.
+  if (opened) opened.opener = null;
+  else location.assign(address);
 }
 
 function listenInBrowser(event: DeviceEvent, listener: () => void, signal?: AbortSignal) {

@@ -78,7 +78,7 @@ test('a new password is asked for at the site that was typed', async () => {
 test('whoever must choose a new password is led to the page of the site that they logged in to', async () => {
   configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com' });
   serverAnswers(() => ({ id: 1, refreshToken: 'of Halls', reset_password_link: '/reset_password?hash=1' }));
-  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  const opened = vi.spyOn(window, 'open').mockReturnValue({} as Window);
   new LoginComponent().startExtension({ region, autoLogin: true, site: 'Halls', email: 'a@example.com', password: 'given' });
   await press('OK');
   await expect.poll(() => opened.mock.lastCall?.[0]).toBe('https://halls.example.com/reset_password?hash=1');
