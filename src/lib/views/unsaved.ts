@@ -73,6 +73,10 @@ export function followEntries() {
   // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
   for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => touch(target as HTMLElement), true);
   window.addEventListener('beforeunload', leaving => wouldLosePage() && leaving.preventDefault());
+  // Safari takes inputs with "off" for secret, and empties them when Back shows the page again: all would seem to be lost.
+  window.addEventListener('pagehide', () => {
+    for (const input of document.querySelectorAll('input[autocomplete=off]')) input.removeAttribute('autocomplete');
+  });
 }
 
 /** Notes that somebody has entered, removed or moved something here. The events of inputs and controls do it by themselves. */

@@ -50,6 +50,14 @@ test('Enter sends what was just typed, once, and the record changes only when th
   expect(model.get('link_name')).toBe('Rules of the house');
 });
 
+test('Safari, which empties secret inputs of a page that Back brings again, leaves what was typed', async () => {
+  show(() => new Form({ model: link(), fields: ['link_name'] }));
+  await input('Link name').fill('Rules of the house');
+  window.dispatchEvent(new Event('pagehide'));
+  for (const secret of document.querySelectorAll<HTMLInputElement>('[autocomplete=off]')) secret.value = '';
+  await expect.element(input('Link name')).toHaveValue('Rules of the house');
+});
+
 test('what breaks a rule is not sent: the first such field has the focus, and its mark goes with the first key', async () => {
   const requests = slowServer();
   const fields = { link_category: {}, link_name: {}, link_url: { label: 'Address' } };
