@@ -1,5 +1,6 @@
 import { config } from '../config';
 import { dataUrlToBlob, loadFileData, typeOfDataUrl } from './content';
+import { defaultImageTypes, isAmong } from './file-types';
 
 export interface Size {
   width: number;
@@ -14,6 +15,9 @@ export function scaledSize({ width, height }: Size, limits: Size): Size {
   return { width: scaled(width), height: scaled(height) };
 }
 
+/** Safari also draws an iPhone's HEIC, and TIFF. Whoever sees the picture in another browser would see none. */
+export const isDrawnEverywhere = (type: string) => isAmong(defaultImageTypes, type);
+
 /** The loaded image of a data URL, scaled down to the limits, as a data URL of the same type where the browser can write that type. */
 export function resizeImage(image: HTMLImageElement, maxWidth?: number, maxHeight?: number): string {
   const usual = config.isApp ? { width: 800, height: 600 } : { width: config.maxImageWidth, height: config.maxImageHeight };
@@ -24,7 +28,8 @@ export function resizeImage(image: HTMLImageElement, maxWidth?: number, maxHeigh
   context.imageSmoothingQuality = 'high';
   context.drawImage(image, 0, 0, size.width, size.height);
 
-  const type = typeOfDataUrl(image.src);
+  const given = typeOfDataUrl(image.src);
+  const type = isDrawnEverywhere(given) ? given : 'image/jpeg';
   const drawn = canvas.toDataURL(type, 1);
   // A canvas writes a GIF as a still PNG: that price is paid only to make it smaller.
   return typeOfDataUrl(drawn) !== type && size.width === original.width ? image.src : drawn;

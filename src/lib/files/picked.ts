@@ -2,7 +2,7 @@ import { appSettings, config } from '../config';
 import { Refused } from '../data';
 import { base64ToBlob, loadFileData, sizeOfDataUrl, typeOfDataUrl } from './content';
 import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
-import { loadImage, resizeImage } from './images';
+import { isDrawnEverywhere, loadImage, resizeImage } from './images';
 import { withoutNotes } from './photo-notes';
 
 export interface PickOptions {
@@ -81,7 +81,7 @@ async function dataOf(content: Blob, { requireImage, asItIs, takesAll }: PickOpt
   const isScaled = isImage(content) && content.type !== 'image/svg+xml' && (requireImage || !undrawn.includes(content.type));
   if (takesAll || !isScaled) return data;
   const image = await loadImage(data); // Fails for what only claims to be a picture.
-  return asItIs ? data : resizeImage(image);
+  return asItIs && isDrawnEverywhere(content.type) ? data : resizeImage(image);
 }
 
 /** A photo has no name, and a picture that was scaled into another type needs another ending. */

@@ -29,6 +29,15 @@ test.each([
   expect(await readPicked(file)).toMatchObject({ file: name, type, data: await loadFileData(file) });
 });
 
+test.each([{}, { requireImage: true, asItIs: true }])(
+  'a picture that few browsers draw is turned into a JPEG, also with %j',
+  async options => {
+    const photo = new File([await pictureFile('', 40, 30)], 'roof.heic', { type: 'image/heic' });
+    const { file, data } = await readPicked(photo, { acceptedTypes: { heic: 'image_heic' }, ...options });
+    expect([file, data.slice(0, 15)]).toEqual(['roof.jpeg', 'data:image/jpeg']);
+  },
+);
+
 test.each([{ takesAll: true }, { asItIs: true }])(
   'a photo that is kept with %j does not tell where it was taken, and stays upright',
   async options => {
