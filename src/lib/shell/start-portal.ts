@@ -18,6 +18,7 @@ export async function startPortal(installed: readonly Feature[]) {
   followOtherTabs();
   nameRouteForLogin();
   askAnewAfterBack();
+  keepSizeAtInputs();
   answerOtherTabs();
   closeMenusLeftBehind();
   await startFeatures();
@@ -67,6 +68,15 @@ function askAnewAfterBack() {
     document.body.hidden = true;
     location.reload();
   });
+}
+
+/**
+ * An iPhone enlarges the page at each input whose letters are smaller than 16 px, as the portal's are, and leaves it so. Its people can
+ * still zoom; those of other phones could not.
+ */
+function keepSizeAtInputs() {
+  const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]');
+  if (viewport && /iPhone/.test(navigator.userAgent)) viewport.content += ', maximum-scale=1';
 }
 
 /** The server has drawn the page's bar, with the name and the picture that the person had then. */
