@@ -4,13 +4,13 @@ import { device } from './device';
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  ['a new window, which cannot reach this one', { opener: 'the app' }, []],
-  ['this window, where the browser opens none', null, ['https://housing.example.com']],
-])('an address outside is shown in %s', async (_, opened, followed) => {
+  ['/rules', 'a new window, which cannot reach this one', { opener: 'the app' }, [[], null]],
+  ['/rules', 'this window where the browser opens none', null, [['/rules'], undefined]],
+  ['tel:000', 'the app that it is for, without an empty window', { opener: 'never opened' }, [['tel:000'], 'never opened']],
+])('%s is shown in %s', async (address, _, opened, outcome) => {
   const assign = vi.fn();
   vi.stubGlobal('window', { open: () => opened });
-  vi.stubGlobal('location', { assign });
-  await device.openWindow('https://housing.example.com');
-  expect(assign.mock.calls.flat()).toEqual(followed);
-  expect(opened?.opener).toBeFalsy();
+  vi.stubGlobal('location', { href: 'https://site.example/app/', assign });
+  await device.openWindow(address);
+  expect([assign.mock.calls.flat(), opened?.opener]).toEqual(outcome);
 });

@@ -64,7 +64,9 @@ export async function deviceReady() {
 
 /** Safari opens no window for a press that has waited for an answer. The page itself goes there then, and Back brings it as it was. */
 function openInBrowser(address: string) {
-  const opened = window.open(address, '_blank'); // With "noopener" nobody would learn whether one came.
+  // A call or a mail would leave an empty window behind there.
+  const isPage = new URL(address, location.href).protocol.startsWith('http');
+  const opened = isPage && window.open(address, '_blank'); // With "noopener" nobody would learn whether one came.
   if (opened) opened.opener = null;
   else location.assign(address);
 }
