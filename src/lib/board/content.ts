@@ -4,7 +4,7 @@ import { alert, failureText, LightboxRegion, showMessage } from '../views';
 import { Changes, type Arrangement } from './changes';
 import { idOf, itemsOf, refusals, titleKeyOf, unsentIn, type BoardOptions } from './options';
 
-const quietly = { suppressSpinner: true, suppressStatus: true };
+const quietly = { suppressSpinner: true };
 const columnFailure = 'Something wrong with saving this category';
 const noColumn = 'Could not move to board. Invalid board or no statuses configured.';
 

@@ -8,31 +8,29 @@ const expansions = {
   withStats: ['property_stats', 'staffs', 'universitys', 'ignore_attendance'],
 };
 
+const quietly = { suppressSpinner: true };
+
 /** What the screens of the corporate portal share. Each list is fetched once while the tile runs, and again only after a failure. Statistics are always read anew. */
 export class PortalData {
-  private options: RequestOptions = {};
-
   private readonly people = once(() =>
     Promise.all([
-      shared.currentCorporateAdmins.fetch({ expand: ['member_id'] }, this.options),
-      shared.currentPelbrookStaff.fetch({ expand: ['member_id', 'manage_propertys'] }, this.options),
-      shared.currentUniversities.fetch({ expand: ['propertys'] }, this.options),
+      shared.currentCorporateAdmins.fetch({ expand: ['member_id'] }, quietly),
+      shared.currentPelbrookStaff.fetch({ expand: ['member_id', 'manage_propertys'] }, quietly),
+      shared.currentUniversities.fetch({ expand: ['propertys'] }, quietly),
     ]),
   );
-  private readonly properties = once(() => this.fetchProperties(expansions.plain));
+  private readonly properties = once(() => fetchProperties(expansions.plain));
 
   async loadData() {
     await placesOfPerson();
-    this.options = {};
     await Promise.all([this.people(), this.properties()]);
   }
 
   /** For the dashboard. The screens after it show the people, so it does not wait for them. */
   async loadStatistics() {
     await placesOfPerson();
-    this.options = { suppressSpinner: true, suppressStatus: true };
     void Promise.allSettled([this.people()]);
-    await this.fetchProperties(expansions.withStats);
+    await fetchProperties(expansions.withStats, quietly);
   }
 
   /** For a screen that shows at once and fills when the answers come. */
@@ -40,11 +38,11 @@ export class PortalData {
     await placesOfPerson();
     this.loadData().catch(reportFailure);
   }
+}
 
-  /** Fills the shared list by way of another: asked directly, it would drop this answer for a later one with the other expansion. */
-  private async fetchProperties(expand: readonly string[]) {
-    const { currentProperties } = shared;
-    const answer = await listOf('Corvanta.Property').fetch({ params: { expand } }, this.options);
-    currentProperties.set(answer.models, { fromServer: true });
-  }
+/** Fills the shared list by way of another: asked directly, it would drop this answer for a later one with the other expansion. */
+async function fetchProperties(expand: readonly string[], options?: RequestOptions) {
+  const { currentProperties } = shared;
+  const answer = await listOf('Corvanta.Property').fetch({ params: { expand } }, options);
+  currentProperties.set(answer.models, { fromServer: true });
 }
