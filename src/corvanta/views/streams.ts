@@ -35,16 +35,6 @@ function emptyBoard(kind: 'events' | 'posts', picture?: string) {
   });
 }
 
-/** Events that could not be read do not look like none. */
-class NoEvents extends View<{ collection: EntityList<'Corvanta.Event'> }> {
-  override template() {
-    const { collection } = this;
-    const { problem } = collection;
-    if (problem && !collection.length) return failedState({ problem, retry: () => void collection.refresh() });
-    return this.place('none', () => new EventsPreviewEmptyView({}));
-  }
-}
-
 interface SnippetOptions {
   collection: EntityList<'Corvanta.Event'>;
   card(event: Event): AnyView;
@@ -61,7 +51,7 @@ export class EventSnippets extends CollectionView<Event> {
     super({
       collection,
       childView: card,
-      emptyView: () => new NoEvents({ collection }),
+      emptyView: () => new EventsPreviewEmptyView({}),
       showLoadingView: true,
       filter: event => !event.hasFinished(new Date(Date.now() - day)) && filter(event),
       order: (one, other) => Number(momentOf(one.get('start'))) - Number(momentOf(other.get('start'))), // Staff's calendar leaves none.
