@@ -1,4 +1,4 @@
-import { NotReached, recordOf, urgently, within, type RecordOf } from '../../lib/data';
+import { patient, recordOf, urgently, type RecordOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
@@ -17,7 +17,7 @@ export async function shoulderTap() {
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
   // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { patience: 5000, isUrgent: false }).catch(problem =>
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { limit: 5000, isUrgent: false }).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -54,19 +54,11 @@ export async function shoulderTap() {
 async function saveShoulderTapResponse(
   resident: Resident,
   answerTo: (latest: Resident) => Row | undefined,
-  { patience = 30_000, isUrgent = true } = {},
+  { limit = 30_000, isUrgent = true } = {},
 ) {
-  const sending = new AbortController();
-  const options = { suppressSpinner: true, signal: sending.signal, urgent: isUrgent ? urgently : undefined };
-  const reading = recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
-  const saving = reading.then(latest => {
-    const answer = answerTo(latest);
-    return answer ? latest.save(answer, { ...options, overLatest: false }) : latest;
-  });
-  const saved = await within(patience, saving);
-  if (!saved) {
-    sending.abort();
-    throw new NotReached();
-  }
-  resident.take(saved);
+  const { signal } = patient(limit); // Without its `onProgress`, no sign of life prolongs the wait.
+  const options = { suppressSpinner: true, signal, urgent: isUrgent ? urgently : undefined };
+  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
+  const answer = answerTo(latest);
+  resident.take(answer ? await latest.save(answer, { ...options, overLatest: false }) : latest);
 }

@@ -12,12 +12,12 @@ export const scattered = (milliseconds: number) => milliseconds * (1 - Math.rand
  * The options of a request for which somebody waits who can go on without it: it is given up once nothing of it has moved for half a minute.
  * Nothing of it reaches the server later. All others may take ten minutes, as long as a server may need for an answer.
  */
-export function patient(): Pick<RequestOptions, 'signal' | 'onProgress'> {
+export function patient(milliseconds = 30_000): Pick<RequestOptions, 'signal' | 'onProgress'> {
   const waiting = new AbortController();
   let timer: ReturnType<typeof setTimeout>;
   const onProgress = () => {
     clearTimeout(timer);
-    timer = setTimeout(() => waiting.abort(new NotReached()), 30_000);
+    timer = setTimeout(() => waiting.abort(new NotReached()), milliseconds);
   };
   onProgress();
   return { signal: waiting.signal, onProgress };
