@@ -1,4 +1,4 @@
-import { action, listOf, patient, Refused, type EntityList } from '../../lib/data';
+import { action, briefly, listOf, quietly, Refused, type EntityList } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
@@ -8,7 +8,6 @@ import { superTicketStatusEnum } from '../values';
 import type { BookingHost } from './host';
 
 const { WAITLISTED, NOT_GOING } = superTicketStatusEnum;
-const quietly = { suppressSpinner: true };
 
 const changes = {
   joinWaitlist: { status: WAITLISTED, told: 'trigger:waitlistJoined' },
@@ -40,7 +39,7 @@ export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Stu
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */
 export async function fetchAttendance(event: Event) {
-  await event.fetch({ expand: ['attendance_status'] }, { ...quietly, ...patient() }).finally(() => convertDates(event));
+  await event.fetch({ expand: ['attendance_status'] }, briefly()).finally(() => convertDates(event));
   return event.isAttending;
 }
 

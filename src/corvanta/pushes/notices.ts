@@ -1,4 +1,4 @@
-import { isMissing, isRefusal, listOf, recordOf, vent, type AnyRecord } from '../../lib/data';
+import { isMissing, isRefusal, listOf, quietly, recordOf, vent, type AnyRecord } from '../../lib/data';
 import { isOn, type EntityName } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
@@ -62,7 +62,6 @@ export async function inAppAnyNotification(record: AnyRecord, fields: Fields, pu
 }
 
 const query = { params: { expand: 'feature_image|has_images|event' } };
-const quietly = { suppressSpinner: true };
 const fetchQuietly = (record: AnyRecord) => record.fetch(query, quietly);
 
 function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fields): NotificationEntry {

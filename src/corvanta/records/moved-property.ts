@@ -1,12 +1,10 @@
 // What follows a property to another portfolio, beside its posts and events, which are the server's to bring along.
-import { listOf } from '../../lib/data';
+import { listOf, quietly } from '../../lib/data';
 import { compareIds, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { alert, failureText, reportFailure } from '../../lib/views';
 import { realPortfoliosOnly, type Property } from '../places';
 import { shared } from '../state/shared';
-
-const quietly = { suppressSpinner: true };
 
 /** Brings the team along, and says what has stayed as it was. */
 export async function followProperty(property: Property, former: Id) {

@@ -1,5 +1,17 @@
 import { config } from '../../lib/config';
-import { listOf, patient, recordOf, Refused, unlessClosed, vent, within, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import {
+  briefly,
+  listOf,
+  quietly,
+  recordOf,
+  Refused,
+  unlessClosed,
+  vent,
+  within,
+  type AnyRecord,
+  type Query,
+  type RecordOf,
+} from '../../lib/data';
 import { compareIds, isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
@@ -15,10 +27,6 @@ export class NoRole extends Refused {
   }
 }
 
-/** Screens show the shape of what comes, and a refresh must not cover what is there. */
-const quietly = { suppressSpinner: true };
-/** The same for what people can go on without: the screen that shows it tells that it did not come. */
-const aside = () => ({ ...quietly, ...patient() });
 const hour = 3_600_000;
 
 /** Waits for the others, too, where one of them fails: what has come is shown. */
@@ -37,7 +45,7 @@ export async function globalFetch(state: SharedState) {
   state.memberPicture = within(5000, fetchMemberPicture(state.member));
   if (state.resident) return enoughOf(fetchStudentAll(state, state.resident), state);
   const lists = role ? [state.currentRegions, state.currentUniversities] : [state.currentRegions];
-  await Promise.all([...lists.map(list => list.refresh({}, aside())), role && fetchPlacesOf(role, state)]);
+  await Promise.all([...lists.map(list => list.refresh({}, briefly())), role && fetchPlacesOf(role, state)]);
 }
 
 /** Nobody begins with more than five seconds of waiting for what they can go on without. It goes to its screens when it comes. */
@@ -52,9 +60,9 @@ export async function fetchLoggedOutStudentEvents(state = shared) {
   const query = publishedEvents({}, { recent: 1 }, ['property_id', 'portfolios']);
   const isShown = (event: RecordOf<'Corvanta.Event'>) => isOn(event.get('is_published')) && !event.hasFinished(new Date(Date.now() - hour));
   await all([
-    state.currentRegions.fetch({}, aside()),
-    fetchPortfoliosAndProperties(state, [], aside()),
-    events.fetch(query, aside()).then(() => events.set(events.models.filter(isShown))),
+    state.currentRegions.fetch({}, briefly()),
+    fetchPortfoliosAndProperties(state, [], briefly()),
+    events.fetch(query, briefly()).then(() => events.set(events.models.filter(isShown))),
   ]);
 }
 
@@ -62,10 +70,10 @@ export async function fetchLoggedOutStudentEvents(state = shared) {
 export function fetchStudentEvents(state = shared) {
   const property_id = state.resident?.get('property_id');
   const query = publishedEvents({ property_id }, { recent: 1 }, ['attendance_status', 'property_id']);
-  return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, aside());
+  return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, briefly());
 }
 
-export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, aside());
+export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, briefly());
 
 /** The resident's property with its links, logo and colour: enough for coming back to the home screen. */
 export async function fetchStudentProperty(state = shared) {
@@ -76,7 +84,7 @@ export async function fetchStudentProperty(state = shared) {
     // Its name came with the resident, and nothing of a house that they have left may stand beside it.
     const named = resident!.related('property_id')?.attributes;
     if (!compareIds(currentProperty.id, id)) currentProperty.set({ ...currentProperty.entity.initial, ...named, id }, { fromServer: true });
-    await currentProperty.fetch({ expand: ['links', 'logo'] }, aside());
+    await currentProperty.fetch({ expand: ['links', 'logo'] }, briefly());
   } finally {
     const colour = getAndSetCurrentColourForCurrentProperty(state);
     if (state === shared) addClassToBody(colour);
@@ -86,7 +94,7 @@ export async function fetchStudentProperty(state = shared) {
 /** The picture is not worth a failure: without it the person's initials are shown. */
 export async function fetchMemberPicture(member?: AnyRecord) {
   if (!member?.id) return;
-  await member.fetch({ expand: ['image'] }, aside()).then(
+  await member.fetch({ expand: ['image'] }, briefly()).then(
     () => member.attributes.image === undefined && member.set({ image: 0 }), // The server expects the field in every save.
     problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem),
   );
@@ -161,10 +169,10 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
     fetchStudentEvents(state),
     fetchStudentProperty(state),
     fetchStudentPosts(state),
-    state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, aside()),
-    state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, aside()),
-    state.currentUniversities.fetch({}, aside()),
-    ...others.map(list => list.fetch({}, aside())),
+    state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, briefly()),
+    state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, briefly()),
+    state.currentUniversities.fetch({}, briefly()),
+    ...others.map(list => list.fetch({}, briefly())),
   ]).finally(() => {
     state.currentPortfolio = state.currentPortfolios.get(portfolio_id) ?? recordOf('Corvanta.Portfolio');
   });

@@ -1,10 +1,9 @@
 import { isPerson, type Channel, type Conversation, type Participant } from '../../lib/chat';
-import { action, listOf, recordOf, unlessMissing, type Query } from '../../lib/data';
+import { action, listOf, quietly, recordOf, unlessMissing, type Query } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 
 // Pages are cut by id, so messages that arrive meanwhile shift nothing.
 const pageSize = 50;
-const quietly = { suppressSpinner: true };
 const directChannel = action<{ participant_id?: Id }, { id: Id }>({ path: '/examples/chat/direct' });
 
 export async function openConversation(target: Channel | Participant): Promise<Conversation> {

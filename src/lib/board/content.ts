@@ -1,10 +1,9 @@
-import { Refused, type AnyList, type AnyRecord } from '../data';
+import { quietly, Refused, type AnyList, type AnyRecord } from '../data';
 import { compareIds, type Flag, type Id, type Row } from '../entity';
 import { alert, failureText, LightboxRegion, showMessage } from '../views';
 import { Changes, type Arrangement } from './changes';
 import { idOf, itemsOf, refusals, titleKeyOf, unsentIn, type BoardOptions } from './options';
 
-const quietly = { suppressSpinner: true };
 const columnFailure = 'Something wrong with saving this category';
 const noColumn = 'Could not move to board. Invalid board or no statuses configured.';
 

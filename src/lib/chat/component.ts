@@ -1,4 +1,4 @@
-import { Emitter, recordOf } from '../data';
+import { Emitter, quietly, recordOf } from '../data';
 import { compareIds, generateUuid, isOn, timestampOf, type Id } from '../entity';
 import { getLogger } from '../log';
 import { escape } from '../text';
@@ -10,7 +10,7 @@ import { storedTextOf } from './formatting';
 import { channelNamed, type ChannelKind, type Group } from './groups';
 import type { ChatHost, Conversation } from './host';
 import { Outbox } from './outbox';
-import { enlist, holds, isLeftBehind, membershipOf, owning, participantsOf, quietly, tagOf } from './records';
+import { enlist, holds, isLeftBehind, membershipOf, owning, participantsOf, tagOf } from './records';
 import type { Channel, Membership, Message, Target } from './records';
 import { ChannelCreateView } from './views/channel-create';
 import { ChatLayoutView } from './views/layout';

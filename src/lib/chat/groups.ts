@@ -1,6 +1,6 @@
-import { listOf, pagedListOf, recordOf, action, type AnyPagedList } from '../data';
+import { action, listOf, pagedListOf, quietly, recordOf, type AnyPagedList } from '../data';
 import type { Row } from '../entity';
-import { quietly, type Participant, type Target } from './records';
+import type { Participant, Target } from './records';
 
 export const groups = ['recent', 'private', 'public', 'direct'] as const;
 export type Group = (typeof groups)[number];

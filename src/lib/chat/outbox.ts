@@ -1,9 +1,9 @@
-import { NotReached, recordOf, Refused } from '../data';
+import { NotReached, quietly, recordOf, Refused } from '../data';
 import { compareIds, isOn, type Row } from '../entity';
 import { isSignedIn, store, stored } from '../session';
 import { unescape } from '../text';
 import { alert, failureText, reportFailure } from '../views';
-import { quietly, type Channel, type Message, type Participant } from './records';
+import type { Channel, Message, Participant } from './records';
 
 /**
  * The messages that the server has not confirmed. They wait here also while another conversation is open.

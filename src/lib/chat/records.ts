@@ -14,8 +14,6 @@ export const owning = { is_owner: 1, is_admin: 1 } as const;
 
 type Standing = 'is_owner' | 'is_admin' | 'is_starred' | 'is_active' | 'is_muted';
 
-export const quietly = { suppressSpinner: true };
-
 export const isPerson = (target: Target): target is Participant => target.entity.name === 'Core.ChatParticipant';
 
 /** What follows "@" or "#". */

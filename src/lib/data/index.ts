@@ -8,7 +8,7 @@ export { AnyList } from './list';
 export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';
 export { madeOnce, nameAnsweredParts } from './part-names';
-export { patient, scattered, within } from './patience';
+export { briefly, patient, quietly, scattered, within } from './patience';
 export { urgently } from './urgent';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';

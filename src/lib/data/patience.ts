@@ -22,3 +22,9 @@ export function patient(milliseconds = 30_000): Pick<RequestOptions, 'signal' | 
   onProgress();
   return { signal: waiting.signal, onProgress };
 }
+
+/** The options of a request without a spinner: its screen shows the shape of what comes, or goes on with what is there. */
+export const quietly = { suppressSpinner: true };
+
+/** The same for what people can go on without. Behind a line that hangs, they soon read that it did not come. */
+export const briefly = () => ({ ...quietly, ...patient() });

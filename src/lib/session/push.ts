@@ -1,7 +1,7 @@
 import { device } from '../../platform/device';
 import { pushService, type Push, type PushPayload } from '../../platform/push';
 import { config } from '../config';
-import { isRefusal, patient, respond, scattered, serverAddress } from '../data';
+import { briefly, isRefusal, respond, scattered, serverAddress } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
@@ -155,7 +155,7 @@ async function tellServer() {
   const address = untold;
   if (!address) return;
   try {
-    await refusePage(await respond('GET', address, undefined, { suppressSpinner: true, ...patient() })); // A login waits for it.
+    await refusePage(await respond('GET', address, undefined, briefly())); // A login waits for it.
     if (address === untold) untold = undefined;
   } catch (problem) {
     clearTimeout(nextTry);

@@ -1,4 +1,4 @@
-import { listOf, once, type RequestOptions } from '../../../lib/data';
+import { listOf, once, quietly, type RequestOptions } from '../../../lib/data';
 import { reportFailure } from '../../../lib/views';
 import { placesOfPerson } from '../../scope';
 import { shared } from '../../state';
@@ -7,8 +7,6 @@ const expansions = {
   plain: ['staffs', 'universitys', 'sub_regions', 'polygon'],
   withStats: ['property_stats', 'staffs', 'universitys', 'ignore_attendance'],
 };
-
-const quietly = { suppressSpinner: true };
 
 /** What the screens of the corporate portal share. Each list is fetched once while the tile runs, and again only after a failure. Statistics are always read anew. */
 export class PortalData {

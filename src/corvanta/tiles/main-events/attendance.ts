@@ -1,4 +1,4 @@
-import { action, listOf, unlessMissing, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, quietly, unlessMissing, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { fetchAttendees } from '../../bookings';
@@ -16,7 +16,6 @@ export interface Attendee {
 export type ListName = 'GOING' | 'WAITLISTED' | 'REMOVED';
 
 const { WAITLISTED, REMOVED } = superTicketStatusEnum;
-const quietly = { suppressSpinner: true };
 
 /** The residents of each event. An event itself would let go of the list with every answer that does not name it. */
 const known = new WeakMap<Event, EntityList<'Corvanta.Student'>>();

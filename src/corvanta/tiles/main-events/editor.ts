@@ -5,7 +5,7 @@ import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
-import { beforeAnyChange, listOf, patient } from '../../../lib/data';
+import { beforeAnyChange, briefly, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { whenAndWhere } from '../../events/card/wording';
@@ -94,7 +94,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   /** While the event is open here, residents book and pay, and a colleague may add the picture. Without an answer it counts as it was. */
   private readAgain() {
-    return this.model.fetch({}, { suppressSpinner: true, ...patient() }).catch(() => {});
+    return this.model.fetch({}, briefly()).catch(() => {});
   }
 
   private async check(draft: Event) {

@@ -1,4 +1,4 @@
-import { draft, once, pagedListOf, patient, type Query } from '../../../lib/data';
+import { briefly, draft, once, pagedListOf, quietly, type Query } from '../../../lib/data';
 import { date, flag, number, text, type Id } from '../../../lib/entity';
 import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
@@ -17,10 +17,6 @@ const filterFields = {
 };
 const usualOrder = { sort: 'Member.lastname', direction: 'ASC' } as const;
 const searchField = () => draft('ResidentsSearch', { fields: { query: text() } });
-/** The list shows that it is waiting, and stays usable meanwhile. */
-const quietly = { suppressSpinner: true };
-/** Behind a line that hangs, the list would go on saying that everybody is fine. */
-export const briefly = () => ({ ...quietly, ...patient() });
 
 /** The residents that the tile lists, and what they were asked for by. It outlives the tile's screens. */
 export class Roll {

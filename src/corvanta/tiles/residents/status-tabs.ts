@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
-import { pagedListOf, type AnyList, type Emitter } from '../../../lib/data';
+import { briefly, pagedListOf, type AnyList, type Emitter } from '../../../lib/data';
 import { View } from '../../../lib/views';
 import { residentStatusEnum } from '../../values';
-import { briefly, type Roll } from './roll';
+import type { Roll } from './roll';
 
 const { WELFARE_ALERT: call } = residentStatusEnum;
 const showAll = 'Show All';

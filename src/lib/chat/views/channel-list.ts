@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit-html';
-import type { AnyPagedList } from '../../data';
+import { quietly, type AnyPagedList } from '../../data';
 import { debounced, failedState, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import { getMessageTime, parseAndFormatMessage } from '../formatting';
-import { faceOf, isPerson, quietly, tagOf, type Message, type Target } from '../records';
+import { faceOf, isPerson, tagOf, type Message, type Target } from '../records';
 import { fullName } from './choices';
 import { chatAvatar, classes } from './parts';
 

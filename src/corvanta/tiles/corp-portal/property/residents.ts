@@ -1,4 +1,4 @@
-import { listOf, type RecordOf } from '../../../../lib/data';
+import { listOf, quietly, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { dialog, failureText, ProgressBar, whileUnderWay } from '../../../../lib/views';
 import type { Property } from '../../../places';
@@ -15,7 +15,6 @@ export interface Switches {
 
 /** The number of residents saved side by side: as many requests as a browser sends to one server at once. */
 const atOnce = 6;
-const quietly = { suppressSpinner: true };
 const asFlag = (isOn: boolean): 0 | 1 => (isOn ? 1 : 0);
 
 /** Switches every resident of a property. After failures it asks whether to try again, until all are done or the answer is no. */

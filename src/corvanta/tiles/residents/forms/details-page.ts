@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
-import { patient } from '../../../../lib/data';
+import { briefly } from '../../../../lib/data';
 import { failureText, settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfResident } from '../../../records/leaving';
 import { nameAndPlace } from '../../../state';
@@ -63,7 +63,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async readAgain() {
-    const reading = this.model.fetch({ expand: ['member_id', 'guardians'] }, { suppressSpinner: true, ...patient() });
+    const reading = this.model.fetch({ expand: ['member_id', 'guardians'] }, briefly());
     this.problems = await reading.then(
       () => [],
       problem => [...this.problems, problem],
