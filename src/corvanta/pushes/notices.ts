@@ -97,20 +97,17 @@ export async function readNoticesAgain() {
 
 /** Asks for records of one kind together: an app that is never closed holds a hundred notices. Answers those that are there no more. */
 async function goneOf(records: readonly AnyRecord[]) {
-  const ids = records.map(({ id }) => id!);
   const listed = listOf(records[0]!.entity.name as EntityName);
-  const outcome = await listed.fetch({ ...query, where: { id: ids } }, quietly).catch((problem: unknown) => problem);
-  if (outcome !== listed && !isRefusal(outcome)) return [];
-  const isGone = await Promise.all(
-    records.map(async record => {
-      const latest = listed.get(record.id);
-      // A server may not list all that it shows.
-      if (!latest) return fetchQuietly(record).then(() => false, isMissing);
-      record.merge(latest, { fromServer: true });
-      return false;
-    }),
-  );
-  return records.filter((_, at) => isGone[at]);
+  try {
+    await listed.fetch({ ...query, where: { id: records.map(({ id }) => id!) } }, quietly);
+  } catch (problem) {
+    if (!isRefusal(problem)) return []; // Else each is asked for alone.
+  }
+  for (const record of records) if (listed.get(record.id)) record.merge(listed.get(record.id)!, { fromServer: true });
+  // A server may not list all that it shows.
+  const unlisted = records.filter(({ id }) => !listed.get(id));
+  const isGone = await Promise.all(unlisted.map(record => fetchQuietly(record).then(() => false, isMissing)));
+  return unlisted.filter((_, at) => isGone[at]);
 }
 
 function enter(entry: NotificationEntry, record: AnyRecord) {
