@@ -1,7 +1,8 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, unlessClosed, type AnyRecord } from '../../lib/data';
+import { blank, isRefusal, unlessClosed, type AnyRecord, type RecordOf } from '../../lib/data';
 import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
+import { nameAndPlace } from '../state/name-and-place';
 import { memberOf } from './members';
 
 const withLogin = 'and can no longer sign in unless they have another role here';
@@ -10,13 +11,13 @@ const withLogin = 'and can no longer sign in unless they have another role here'
 export const lossOfLogin = ({ displayText }: AnyRecord) => `${displayText} will be deleted, ${withLogin}.`;
 
 /** The same for a resident. Only the removal on their own page takes their login, which no list shows to staff once they are gone. */
-export const lossOfResident = (who: string, { takesLogin = false } = {}) =>
-  `${withTickets(who)}, ${takesLogin ? withLogin : 'but not their login'}.\n` +
+export const lossOfResident = (resident: RecordOf<'Corvanta.Student'>, { takesLogin = false } = {}) =>
+  `${withTickets(resident)}, ${takesLogin ? withLogin : 'but not their login'}.\n` +
   // Nothing would be left by which an import knows them: a list that still names them brings them back.
   'If they have moved out or died, end their lease instead.';
 
 /** Nobody else would think of the refund. */
-export const withTickets = (who: string) => `${who} will be deleted with any paid tickets`;
+export const withTickets = (resident: RecordOf<'Corvanta.Student'>) => `${nameAndPlace(resident)} will be deleted with any paid tickets`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>

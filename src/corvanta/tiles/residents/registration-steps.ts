@@ -14,7 +14,7 @@ const activate = action<{ student_id: Id }>({ path: `${root}/activate`, changes 
 const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, changes });
 
 export async function remove(resident: Resident) {
-  if (!(await confirmRemoval(resident, { loss: lossOfResident(nameAndPlace(resident)) }))) return;
+  if (!(await confirmRemoval(resident, { loss: lossOfResident(resident) }))) return;
   saidDeleted(await destroyWithMember(resident));
 }
 

@@ -3,7 +3,6 @@ import { Form } from '../../../../lib/controls';
 import { briefly } from '../../../../lib/data';
 import { failureText, settleWork, View } from '../../../../lib/views';
 import { destroyWithLogin, lossOfResident } from '../../../records/leaving';
-import { nameAndPlace } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { keepReading } from '../keep-reading';
@@ -72,7 +71,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    const loss = lossOfResident(nameAndPlace(this.model), { takesLogin: true });
+    const loss = lossOfResident(this.model, { takesLogin: true });
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await destroyWithLogin(this.model));
     settleWork(this.el);

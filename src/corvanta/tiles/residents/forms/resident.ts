@@ -5,7 +5,7 @@ import { action, listOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
 import { lossOfResident, withTickets } from '../../../records/leaving';
-import { nameAndPlace, shared } from '../../../state';
+import { shared } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
 import { newResident } from '../one-resident';
@@ -34,7 +34,7 @@ export class ResidentEditForm extends Form<Resident> {
 
   private async remove(close: () => void) {
     const resident = this.options.model!;
-    if (await confirmRemoval(resident, { loss: lossOfResident(nameAndPlace(resident)) })) saidDeleted(await resident.destroy());
+    if (await confirmRemoval(resident, { loss: lossOfResident(resident) })) saidDeleted(await resident.destroy());
     else if (!this.draft.isChanged()) close();
   }
 }
@@ -87,7 +87,7 @@ async function clearAccount(form: Form<Resident>, saving: Saving) {
   const residents = await residentsAt(email);
   const question = [
     `Are you sure you want to delete User, Member and Student data related to ${email}?`,
-    ...residents.map(resident => `${withTickets(nameAndPlace(resident))}.`),
+    ...residents.map(resident => `${withTickets(resident)}.`),
     residents.length
       ? 'If they only move here, change the property on their own page instead.'
       : 'If they live in a house of other staff, ask head office to move them instead.',
