@@ -53,6 +53,12 @@ export function registrationStatus(resident: Resident, isActive: boolean) {
   return isActive ? 'Active' : 'Inactive';
 }
 
+/** Whether their call for help stands. A server may keep the answer to the last question: this one is answered only if a phone has shown it. */
+export const hasCalled = (resident: Resident) =>
+  resident.get('status') === residentStatusEnum.WELFARE_ALERT &&
+  isOn(resident.get('virtual_shoulder_tap_ack')) &&
+  isOn(resident.get('virtual_shoulder_tap_response'));
+
 /** Whether StarRez knows the resident. The mark is a text, in which "0" means no. */
 export const isSyncedWithStarrez = (resident: Resident) => !['', '0'].includes(String(resident.get('synced_with_starrez') || ''));
 

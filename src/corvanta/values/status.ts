@@ -1,5 +1,5 @@
 import { isOn, timestampOf, type Row } from '../../lib/entity';
-import { isAlert, residentStatusEnum, type Resident } from './residents';
+import { hasCalled, isAlert, residentStatusEnum, type Resident } from './residents';
 
 const { OK, LATE, WELFARE_ALERT } = residentStatusEnum;
 
@@ -58,9 +58,3 @@ export const statusAfter = {
 
 const noQuestion = { virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 } as const;
 const closed = (now: string) => ({ status: OK, status_changed: 1, status_resolved: now, recent_status_time: now }) as const;
-
-/** Whether their call for help stands. A server may keep the answer to the last question: this one is answered only if a phone has shown it. */
-export const hasCalled = (resident: Resident) =>
-  resident.get('status') === WELFARE_ALERT &&
-  isOn(resident.get('virtual_shoulder_tap_ack')) &&
-  isOn(resident.get('virtual_shoulder_tap_response'));
