@@ -1,5 +1,5 @@
-import { recordOf, type EntityList, type RecordOf } from '../lib/data';
-import { compareIds, type Id } from '../lib/entity';
+import type { RecordOf } from '../lib/data';
+import { compareIds } from '../lib/entity';
 import { shared } from './state';
 
 export type Portfolio = RecordOf<'Corvanta.Portfolio'>;
@@ -18,35 +18,6 @@ export function nonPortfolioProperty(property: Property) {
 
 export const propertiesOf = (portfolio: Portfolio) =>
   shared.currentProperties.models.filter(property => compareIds(property.get('portfolio_id'), portfolio.id));
-
-/** An event or a post. */
-interface Aimed {
-  get(key: 'propertys' | 'portfolios'): readonly Id[] | undefined;
-  related(key: 'propertys'): EntityList<'Corvanta.Property'> | null;
-}
-
-/** The properties that it is for, also those that the person does not manage. */
-export const targetsOf = (aimed: Aimed) =>
-  (aimed.get('propertys') ?? []).map(
-    id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
-  );
-
-/** For whoever looks at these places alone, and would change, move or delete it for others too. */
-export function sharedBeyond(shown: readonly Property[], aimed: Pick<Aimed, 'get'>) {
-  const places = aimed.get('propertys') ?? [];
-  const isWider = places.some(id => !shown.some(property => compareIds(property.id, id)));
-  return isWider && places.length > 1 ? `shared by ${places.length} properties` : undefined;
-}
-
-/**
- * The portfolios that it is for when it is aimed at these properties, each once. A server may name a house that somebody else looks after
- * by its id only: then it keeps those that it has.
- */
-export function portfoliosAround(properties: readonly Property[], aimed: Aimed) {
-  const isToldOfAll = properties.every(({ attributes }) => attributes.portfolio_id !== undefined);
-  const kept = isToldOfAll ? [] : (aimed.get('portfolios') ?? []);
-  return [...new Set([...kept, ...properties.flatMap(property => property.get('portfolio_id') ?? [])])];
-}
 
 export const addressFromProperty = (property: Property) =>
   (['address', 'suburb', 'state', 'postcode'] as const)

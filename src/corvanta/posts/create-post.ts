@@ -2,10 +2,10 @@ import { listOf, vent, type AnyRecord, type EntityList } from '../../lib/data';
 import { isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
-import { portfoliosAround } from '../places';
 import type { Post } from '../records';
 import { creatorKeyOf, creatorKeys } from '../shared-fields';
 import { shared } from '../state';
+import { portfoliosAround } from '../targets';
 
 declare module '../../lib/data/bus' {
   interface BusEvents {

@@ -28,9 +28,10 @@ import {
   whileSaving,
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
-import { sharedBeyond, targetsOf, type Property } from '../../places';
+import type { Property } from '../../places';
 import { creatorKeys } from '../../shared-fields';
 import { nameAndPlace, shared } from '../../state';
+import { sharedBeyond, targetsOf } from '../../targets';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';

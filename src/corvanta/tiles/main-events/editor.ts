@@ -11,9 +11,9 @@ import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View }
 import { whenAndWhere } from '../../events/card/wording';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
-import { sharedBeyond, targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
+import { sharedBeyond, targetsOf } from '../../targets';
 import { actionBar } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';
 import { attendeeLists } from './attendance';

@@ -4,8 +4,8 @@ import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
 import { lengthOf, startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
-import { sharedBeyond } from '../../places';
 import type { Event } from '../../records';
+import { sharedBeyond } from '../../targets';
 import { ownerOn, type PageOptions } from './given';
 import { saveEvent } from './saving';
 

@@ -1,10 +1,11 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { shownFromNow } from '../../events/dates';
-import { portfoliosAround, type Property } from '../../places';
+import type { Property } from '../../places';
 import type { Event } from '../../records';
 import { creatorKeyOf, creatorKeys } from '../../shared-fields';
 import { shared } from '../../state';
+import { portfoliosAround } from '../../targets';
 import { libraryEvents } from '../../staff-lists';
 
 /** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
