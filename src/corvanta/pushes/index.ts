@@ -5,7 +5,7 @@ import { session } from '../../lib/session';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure, whileUnderWay } from '../../lib/views';
 import { device } from '../../platform/device';
-import { allPromise, askAgain, followReady, shared, type SharedState } from '../state';
+import { allPromise, askAgain, followReady, shared } from '../state';
 import { notificationTypes } from '../values';
 import type { AlertType } from './log';
 
@@ -66,7 +66,7 @@ function handle(payload: PushPayload) {
 async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unknown) {
   const detected = allPromise();
   const recipient = shared;
-  const [code] = await Promise.all([loading, detected.catch(nextDetection)]);
+  const [code] = await Promise.all([loading, detected.catch(() => next('trigger:corvanta:ready'))]);
   if (recipient === shared) await run(code);
 }
 
@@ -76,7 +76,8 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
  * Behind a slow line it comes in the words that are known here.
  */
 async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unknown, whose = session.user.id) {
-  await personKnown();
+  allPromise().catch(() => undefined);
+  if (!shared.currentUser) await next('trigger:corvanta:person'); // What hangs on their role may be refused, or take long.
   // Whoever has not used the app for weeks may have to sign in again first, and is asked then.
   if (whose && !compareIds(whose, session.user.id)) return;
   const [recipient, asked] = [shared, session.user.id];
@@ -86,11 +87,5 @@ async function whenKnown<Code>(loading: Promise<Code>, run: (code: Code) => unkn
   if (!isAnswered && recipient !== shared) await whenKnown(loading, run, asked); // Their session has ended under the question.
 }
 
-/** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
-const nextDetection = () => new Promise<SharedState>(resolve => vent.once('trigger:corvanta:ready', resolve));
-
-/** Resolves as soon as the role is known: what hangs on it may be refused, or take long. */
-async function personKnown() {
-  allPromise().catch(() => undefined); // The screen that waits for the same tells of the failure, and offers to try again.
-  if (!shared.currentUser) await new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
-}
+/** Waits for what comes once it is known who somebody is. The screen that waits for the same tells of a failure, and offers to try again. */
+const next = (event: 'trigger:corvanta:person' | 'trigger:corvanta:ready') => new Promise(resolve => vent.once(event, resolve));
