@@ -23,7 +23,7 @@ export async function keepCopyOfStorage() {
     await undefined; // A login changes several entries, and a logout all.
     isDue = false;
     setItem(changes, String(Number(deviceStorage.getItem(changes)) + 1));
-    const content = new Response(JSON.stringify(localStorage));
+    const content = new Response(JSON.stringify(deviceStorage));
     await (await caches.open(address)).put(address, content);
   }
   // On a full phone the last copy would stay, also that of somebody who has signed out. Some web views have no such store.

@@ -32,6 +32,16 @@ test('a phone starts with what was stored last, also where that had not reached 
 
   deviceStorage.setItem('VESKA.user', 'Mia');
   await copied();
+  const isFull = new DOMException('The storage is full', 'QuotaExceededError');
+  const storing = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw isFull;
+  });
+  deviceStorage.setItem('VESKA.refreshToken', 'third');
+  await vi.waitFor(async () =>
+    expect(await (await caches.match('/VESKA.storage'))?.json()).toMatchObject({ 'VESKA.refreshToken': 'third' }),
+  );
+  storing.mockRestore();
+
   vi.spyOn(Cache.prototype, 'put').mockRejectedValue(new DOMException('The phone is full', 'QuotaExceededError'));
   deviceStorage.removeItem('VESKA.user');
   await vi.waitFor(async () => expect(await caches.match('/VESKA.storage')).toBeUndefined());

@@ -29,5 +29,7 @@ function storageOf(name: 'localStorage' | 'sessionStorage') {
       unstored.delete(key);
       touch(storage => storage.removeItem(key));
     },
+    /** All entries, for `JSON.stringify`. */
+    toJSON: () => ({ ...touch(storage => ({ ...storage })), ...Object.fromEntries(unstored) }),
   };
 }
