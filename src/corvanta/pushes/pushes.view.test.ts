@@ -54,13 +54,15 @@ async function saveAfter(position: number) {
 }
 
 test('a call for help follows its acknowledgement, lies over the present record, and stays on screen until it has arrived', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] }); // On a busy machine the acknowledgement would be given up before the press.
   const asked = shoulderTap();
   await shoulderTap();
-  await press('I need help');
   const acknowledgement = await saveAfter(0);
+  await press('I need help');
   expect([acknowledgement.json, line.calls.length]).toMatchObject([{ status: 'Ok', virtual_shoulder_tap_ack: 1 }, 2]);
   acknowledgement.drop();
   (await line.call(2)).drop();
+  vi.useRealTimers();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
 
   await press('I need help');
@@ -72,20 +74,26 @@ test('a call for help follows its acknowledgement, lies over the present record,
   expect(dialogs()).toHaveLength(0);
 });
 
-test('a call for help does not wait for an acknowledgement that hangs, and where it hangs itself, it is said not to be sent', async () => {
+test.each([
+  ['an acknowledgement that has not left', 0, 0],
+  ['one that hangs', 1, 5000],
+])('a call for help does not wait for %s, and where it hangs itself, it is said not to be sent', async (_, before, patience) => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  void shoulderTap();
+  const asked = shoulderTap();
+  if (before) await saveAfter(0);
   await press('I need help');
-  await line.call(0);
-  await vi.advanceTimersByTimeAsync(5000);
-  const hanging = await saveAfter(1);
+  await vi.advanceTimersByTimeAsync(patience);
+  const hanging = await saveAfter(before + 1);
   expect(hanging.json).toMatchObject({ status: 'Welfare Alert' });
   await vi.advanceTimersByTimeAsync(30_000);
   vi.useRealTimers();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent. The server could not be reached.');
   expect(hanging.signal?.aborted).toBe(true); // Arriving late, "I am fine" would close a call that was made since.
   await press('I need help');
-  expect((await saveAfter(3)).json).toMatchObject({ status: 'Welfare Alert' });
+  const call = await saveAfter(before + 3);
+  expect(call.json).toMatchObject({ status: 'Welfare Alert' });
+  call.answer({ id: 7 });
+  await asked;
 });
 
 test('pictures that are on their way give their connections to a call for help, and come after it', async () => {

@@ -1,4 +1,4 @@
-import { patient, recordOf, urgently, type RecordOf } from '../../lib/data';
+import { patient, quietly, recordOf, urgently, type RecordOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
@@ -16,8 +16,8 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  // One that hangs must not hold up a call for help.
-  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, { limit: 5000, isUrgent: false }).catch(problem =>
+  const answering = new AbortController();
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, answering.signal).catch(problem =>
     getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
   );
 
@@ -32,6 +32,7 @@ export async function shoulderTap() {
     }),
     className: 'stack',
     async send(answer) {
+      answering.abort();
       await acknowledged; // Arriving after the answer, it would open the check again.
       await saveShoulderTapResponse(resident, answer === 'fine' ? statusAfter.fine : statusAfter.call);
     },
@@ -49,16 +50,14 @@ export async function shoulderTap() {
 
 /**
  * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
- * was told, and what was given up must not arrive after the next answer.
+ * was told, and what was given up must not arrive after the next answer. An acknowledgement must not hold the answer up: `answered` ends
+ * it while the record is still being read. Once it has left, it is given up soon.
  */
-async function saveShoulderTapResponse(
-  resident: Resident,
-  answerTo: (latest: Resident) => Row | undefined,
-  { limit = 30_000, isUrgent = true } = {},
-) {
-  const { signal } = patient(limit); // Without its `onProgress`, no sign of life prolongs the wait.
-  const options = { suppressSpinner: true, signal, urgent: isUrgent ? urgently : undefined };
-  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, options);
+async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Resident) => Row | undefined, answered?: AbortSignal) {
+  const { signal } = patient(answered && 5000); // Without its `onProgress`, no sign of life prolongs the wait.
+  const options = { ...quietly, signal, urgent: answered ? undefined : urgently };
+  const reading = { ...options, signal: answered ?? signal };
+  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, reading);
   const answer = answerTo(latest);
   resident.take(answer ? await latest.save(answer, { ...options, overLatest: false }) : latest);
 }
