@@ -23,7 +23,7 @@ export const participantRules: EntityRules = {
         SELECT id FROM ${tableOf('Core.Member')} WHERE ${contains(sql`concat(firstname, ' ', lastname)`, text)})`,
     },
   },
-  answer: addPictures,
+  answer: addMembers,
 
   // People are mentioned by it, and some show nothing else of themselves.
   beforeSave({ values: { screen_name }, before }, { database }) {
@@ -59,16 +59,16 @@ export function serveUniversalSearch(server: Server) {
   });
 }
 
-/** Adds the picture of each participant's member: it is all that others in the chat see of them. */
-function addPictures(rows: Row[], { database }: Caller) {
+/** Adds the picture of each participant's member, and whether they can sign in: it is all that others in the chat see of them. */
+function addMembers(rows: Row[], { database }: Caller) {
   const expanded = rows.filter(row => '_member_id' in row);
   if (!expanded.length) return;
-  const pictures = database.all(sql`
-    SELECT members.id AS member, images.id, file FROM ${tableOf('Core.Member')} members JOIN ${tableOf('Core.Image')} images ON images.id = image
-    WHERE members.id IN ${expanded.map(row => row.member_id)}`);
-  const byMember = new Map(pictures.map(({ member, ...picture }) => [member, picture]));
+  const members = database.all(sql`
+    SELECT members.id AS member, active, images.id, file FROM ${tableOf('Core.Member')} members
+    LEFT JOIN ${tableOf('Core.Image')} images ON images.id = image WHERE members.id IN ${expanded.map(row => row.member_id)}`);
+  const byMember = new Map(members.map(({ member, active, ...picture }) => [member, { active, ...(picture.id && { _image: picture }) }]));
   for (const row of expanded) {
-    const picture = byMember.get(row.member_id);
-    if (picture) row._member_id = { id: row.member_id, _image: picture, ...row._member_id };
+    const shown = byMember.get(row.member_id);
+    if (shown) row._member_id = { id: row.member_id, ...shown, ...row._member_id };
   }
 }

@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import '../../core/late';
 import { listOf, recordOf } from '../data';
 import { openLine } from '../data/testing/line';
-import { hideMessage, Region } from '../views';
+import { dismissDialogs, hideMessage, Region } from '../views';
 import { ChatComponent } from './component';
 import type { ChatHost, Conversation } from './host';
+import { listOfGroup } from './groups';
+import { ChannelsCollectionView } from './views/channel-list';
 import { ChatMessagesMessageItemView, type MessageOptions } from './views/message';
 
 test('a private channel that does not tell who is in it belongs to somebody, also for whoever tries twice', async () => {
@@ -35,4 +37,30 @@ test('the messages of people who call themselves alike name their writer by the 
       .el;
   });
   expect(headers.map(el => el.querySelector('header span')?.textContent)).toEqual(['@mia', '@finn', undefined]);
+});
+
+test('whoever can no longer sign in is offered neither among the people nor by a search', async () => {
+  const line = openLine();
+  const chat = new ChatComponent();
+  const currentParticipant = recordOf('Core.ChatParticipant', { id: 9 });
+  chat.options = { currentParticipant } as ChatHost;
+  const people = [
+    { id: 1, screen_name: 'mia', _member_id: { id: 1, active: '1' } },
+    { id: 2, screen_name: 'noah', _member_id: { id: 2, active: '0' } },
+    { id: 3, screen_name: 'priya', _member_id: { id: 3 } },
+  ];
+  const namesIn = (el: Element) => () => [...el.querySelectorAll('li')].map(row => row.querySelector('b, button')?.textContent);
+
+  const list = new ChannelsCollectionView({ chat, collection: listOfGroup('direct', currentParticipant) });
+  const region = new Region();
+  document.body.append(region.el);
+  onTestFinished(() => region.el.remove());
+  region.show(list);
+  (await line.call(0)).answer(people);
+  await expect.poll(namesIn(list.el)).toEqual(['mia', 'priya']);
+
+  chat.universalSearch('a', () => {});
+  (await line.call(1)).answer(people);
+  await expect.poll(namesIn(document.querySelector('dialog')!)).toEqual(['@mia', '@priya']);
+  dismissDialogs();
 });
