@@ -76,8 +76,16 @@ test('on paper a page is as long as what it holds, and so is the list in it', as
   expect(below).toBeGreaterThan(0);
 });
 
-test('on paper nothing is cut off: not what scrolls, nor a long name in its cell', async ({ app, portal }) => {
+test('on paper nothing is cut off: not what scrolls, nor a long name in its cell, nor a note that explains an alert', async ({
+  app,
+  portal,
+  site,
+}) => {
+  const admin = await site.as('admin@example.com');
+  const notes = 'Her phone went out without her. '.repeat(8);
+  await admin('POST', '/admin/corvanta/corvantaauditlog/api', { student_id: 9, status: 'Curfew Breach', notes });
   for (const [open, last, first] of [
+    [() => portal('corporate@example.com', '/residents/auditlog/9'), 'tbody > tr'],
     [() => portal('admin@example.com', '/admin/corvanta_audit_log'), 'tbody > tr'],
     [() => portal('admin@example.com', '/examples/board'), '.item-content-field', 'Welcome week'],
     [() => portal('resident@example.com', '/examples/chat'), '[role=log] time', 'rooftop-film-night'],
