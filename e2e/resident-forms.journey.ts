@@ -60,8 +60,12 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
 test('staff set a curfew and start a self-isolation; no switch closes an alert', async ({ portal, site }) => {
   const robin = await admit(site, 'Isolde', { status: 'Curfew Off', curfew_configuration: 0 });
   const page = await portal(staff, `/residents/edit/${robin.id}`);
-  await page.getByRole('switch', { name: 'Self-isolation' }).check();
-  await expect(page.getByRole('switch', { name: 'Curfew monitoring' })).toBeChecked();
+  const [isolation, curfew] = ['Self-isolation', 'Curfew monitoring'].map(name => page.getByRole('switch', { name }));
+  await isolation!.check();
+  await isolation!.uncheck(); // It was the wrong resident, or the wrong switch.
+  await expect(curfew!).not.toBeChecked();
+  await isolation!.check();
+  await expect(curfew!).toBeChecked();
   await message(page, /Curfew at Wattle House: 10:00\spm to 6:00\sam/);
   await press(page, 'Update');
   await message(page, 'Isolation end is required');
