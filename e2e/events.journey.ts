@@ -323,7 +323,9 @@ test('staff share photos of a finished event once, and residents and visitors se
 test('the guest list for the door is printed whole: paper is as narrow as a phone, and does not scroll', async ({ portal, site }) => {
   const [admin, event] = [await site.as('admin@example.com'), await publishEvent(site, {})];
   const { items } = await admin('GET', `/admin/corvanta/corvantastudent/api?CorvantaStudent_property_id=${event.property_id}&page=1`);
-  for (const { id } of items) await admin('POST', '/admin/corvanta/corvantastudentevent/api', { event_id: event.id, student_id: id });
+  const additional_attendees = JSON.stringify([{ first_name: 'Omar', last_name: 'Haddad' }]);
+  for (const { id } of items)
+    await admin('POST', '/admin/corvanta/corvantastudentevent/api', { event_id: event.id, student_id: id, additional_attendees });
   const page = await portal(staff, `/events/pelbrook-staff/property/${event.property_id}`);
   await openEvent(page, event);
   await tab(page, 'Attendees');
@@ -332,6 +334,7 @@ test('the guest list for the door is printed whole: paper is as narrow as a phon
   await expect(guests).toHaveCount(25);
   await page.setViewportSize({ width: 718, height: 1000 });
   await page.emulateMedia({ media: 'print' });
+  await expect(guests.last().getByText('Omar Haddad')).toBeVisible(); // He has a ticket, and would be turned away.
   const below = await guests.last().evaluate(row => document.documentElement.scrollHeight - row.getBoundingClientRect().bottom);
   expect(below).toBeGreaterThan(0);
 });
