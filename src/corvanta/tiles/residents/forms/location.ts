@@ -23,7 +23,7 @@ export class GoogleMapLocationView extends View<{ position: Point }> {
     const { lat, lng } = this.options.position;
     return html`
       ${this.place('map', () => this.makeMap())}
-      <p id="current-location-text">${this.address ?? `Last position: ${lat.toFixed(5)}, ${lng.toFixed(5)}`}</p>`;
+      <p>Last position: <span id="current-location-text">${this.address ?? `${lat.toFixed(5)}, ${lng.toFixed(5)}`}</span></p>`;
   }
 
   private makeMap() {
