@@ -33,6 +33,7 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   await page.getByRole('link', { name: 'Edit Robin Morningside' }).click();
   await page.getByRole('link', { name: 'Audit log' }).click();
   await expect(page.getByRole('heading', { name: 'Robin Morningside - Audit Log' })).toBeVisible();
+  await expect(page.locator('.page-title')).toContainText('Wattle House'); // Not a namesake's.
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByLabel('Notes').fill('Missed the last bus.');
   await press(page, 'Save Note');

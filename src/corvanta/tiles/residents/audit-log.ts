@@ -13,7 +13,7 @@ type Entry = RecordOf<'Corvanta.AuditLog'>;
 const longestShortNote = 125;
 
 export async function openAuditLog(tile: Emitter, id: string) {
-  const [model, collection] = await Promise.all([recordAt('Corvanta.Student', id).fetch(), auditLogOf(id)]);
+  const [model, collection] = await Promise.all([recordAt('Corvanta.Student', id).fetch({ expand: ['property_id'] }), auditLogOf(id)]);
   return new AuditLogView({ tile, model, collection });
 }
 
@@ -30,9 +30,10 @@ class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: En
 
   override template() {
     const { tile, model } = this.options;
+    const place = [model.related('property_id')?.displayText, model.get('room_number')].filter(Boolean).join(', ');
     return html`
       ${backButton(() => tile.trigger('trigger:backToResidentView', model.id))}
-      <header class="page-title"><h1>${model.get('member_name')} - Audit Log</h1></header>
+      <header class="page-title"><h1>${model.get('member_name')} - Audit Log</h1><p class="quiet">${place}</p></header>
       ${this.place('list', () => this.makeList())}`;
   }
 
