@@ -227,6 +227,16 @@ test('rich text is cleaned when shown, written only when edited, and empty when 
   await expect.poll(() => model.get('summary')).toBe('');
 });
 
+test('a browser that translates the page leaves alone what is written in it', async () => {
+  const model = sample({ summary: '<p>Bin day</p>' });
+  show(() => new TextArea({ model, name: 'summary', wysiwyg: true }));
+  await expect.element(box()).toHaveTextContent('Bin day');
+  const paragraph = box().element().querySelector('p')!;
+  if (paragraph.translate) paragraph.innerHTML = '<font>Müllabfuhr</font>';
+  await userEvent.type(box(), '!');
+  await expect.poll(() => model.get('summary')).toBe('<p>!Bin day</p>');
+});
+
 test('text that is pasted keeps its structure, and takes the look of its new place', async () => {
   const model = sample({ summary: '' });
   show(() => new TextArea({ model, name: 'summary', wysiwyg: true }));
