@@ -35,6 +35,19 @@ test("in the system's own colours, arrow keys show which choice of a list they h
   await expect.poll(() => edge('Welcome week')).not.toBe(await edge('Repairs'));
 });
 
+test('whoever signs sees their ink where the browser darkens its pages', async ({ portal, page }) => {
+  await portal(null, '/gallery#drawing');
+  const paper = async () => {
+    const { x, y } = (await page.locator('.sigPad.signing').boundingBox())!;
+    return page.screenshot({ clip: { x: x + 20, y: y + 20, width: 40, height: 40 } });
+  };
+  const white = await paper();
+  await page.emulateMedia({ colorScheme: 'dark' });
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setAutoDarkModeOverride', { enabled: true });
+  expect((await paper()).equals(white)).toBe(true);
+});
+
 test.describe('with text of twice the size', () => {
   test.use(phone);
   test.beforeEach(({ page }) => enlargeText(page));
