@@ -57,7 +57,7 @@ export function postContent(post: Post) {
     <div class="stack post-content">
       ${picture ? html`<img src=${picture} loading="lazy" alt="">` : nothing}
       <p>${post.get('details')}</p>
-      ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
+      ${coupon ? html`<p>Coupon code: <strong translate="no">${coupon}</strong></p>` : nothing}
       ${link ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
     </div>`;
 }

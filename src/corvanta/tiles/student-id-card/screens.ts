@@ -30,7 +30,7 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
       <button type="button" class="round veska-corvanta-mobile_side_menu_id_card-element-close_button" aria-label="Close" @click=${leavePage}>
         ${icon(ProjectIcons.iconCloseCircle)}
       </button>
-      <article class="veska-pelbrook-id_card-container">
+      <article class="veska-pelbrook-id_card-container" translate="no">
         <header><h1 class="veska-pelbrook-id_card-title">Resident ID</h1>${propertyMark(shared.currentProperty)}</header>
         <div class="photo">${photo ? html`<img src=${photo} alt="Photo of ${name}">` : icon(ProjectIcons.iconUser)}</div>
         <dl>

@@ -190,7 +190,7 @@ export class TwoFaGoogleSetupView extends TwoFaForm<{ data: SetupData }> {
         }
         <p>${this.link ? 'Scan or tap the picture, or type' : 'Type'} this key into your authenticator app.
           Then enter the code that it shows.</p>
-        <code class="setup-key">${key.match(/.{1,4}/g)?.join(' ')}</code>
+        <code class="setup-key" translate="no">${key.match(/.{1,4}/g)?.join(' ')}</code>
         ${this.codeField('Code')}
         <button class="button expand veska-login-extension-2fa-setup-google-button">Confirm</button>
       </form>`;
