@@ -8,6 +8,7 @@ export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPic
 export { catchUp, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {
+  catchUpOnPlaces,
   fetchLoggedOutStudentEvents,
   fetchMemberPicture,
   fetchStudentEvents,

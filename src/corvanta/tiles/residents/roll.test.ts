@@ -22,7 +22,7 @@ async function rollOf(count: number) {
   const ids = Array.from({ length: count }, (_, position) => moveIn(`Late ${100 + position}`));
   site.as(logins.staff);
   const roll = new Roll(() => [near.Property, far.Property]);
-  await roll.open([near.Property], 'residents');
+  await roll.open(() => [near.Property], 'residents');
   return { site, roll, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
 }
 
@@ -88,15 +88,15 @@ test('over and under 18 together are everybody; a search goes along unsent and o
   await roll.showStatus('Ok');
   expect(roll.total).toBe(0);
   await roll.showStatus('Show All');
-  await roll.open([near.Property], 'residents');
+  await roll.open(() => [near.Property], 'residents');
   expect(roll.total).toBe(9);
-  await roll.open([far.Property], 'residents');
+  await roll.open(() => [far.Property], 'residents');
   expect([roll.total, roll.searchOf('residents').text('query')]).toEqual([1, '']);
 });
 
 test('a portfolio without properties has no residents, and nobody is asked', async () => {
   const { roll, site } = await rollOf(2);
-  await roll.open([], 'residents');
+  await roll.open(() => [], 'residents');
   await roll.residents.sortBy('room_number');
   expect(site.requests).toHaveLength(1);
   expect(roll.loadText).toBe('Showing 0/0 residents. No more residents to load.');

@@ -35,7 +35,8 @@ export class Roll {
   /** Why the list is older than it should be. Another try behind a server that hangs takes half of each minute, and is no answer yet. */
   problem?: unknown;
 
-  private propertyIds?: readonly Id[];
+  /** Those of the address. Missing, it is about all that the person looks after. */
+  private propertyIds?: () => readonly Id[];
   private type: ListType = 'residents';
   /** What stands in the search field of each list. */
   private readonly searches = new Map<ListType, ReturnType<typeof searchField>>();
@@ -75,7 +76,8 @@ export class Roll {
   }
 
   private get soleProperty() {
-    return this.propertyIds?.length === 1 ? Number(this.propertyIds[0]) : undefined;
+    const ids = this.propertyIds?.() ?? [];
+    return ids.length === 1 ? Number(ids[0]) : undefined;
   }
 
   get loadText() {
@@ -86,8 +88,8 @@ export class Roll {
   }
 
   /** Lists the residents of these properties, or of all that the person looks after. Without a type it lists none, as for guardians. */
-  open(propertyIds: readonly Id[] | undefined, type: ListType | undefined) {
-    if (String(propertyIds) !== String(this.propertyIds)) this.searches.clear();
+  open(propertyIds: (() => readonly Id[]) | undefined, type: ListType | undefined) {
+    if (String(propertyIds?.()) !== String(this.propertyIds?.())) this.searches.clear();
     this.propertyIds = propertyIds;
     return this.changeTab(type);
   }
@@ -140,11 +142,14 @@ export class Roll {
     return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(briefly());
   }
 
-  /** Reads again what is listed, and as many pages more, or what could not be read at all. */
+  /** Reads again what is listed, and as many pages more, or what could not be read at all. A house may have come to the person since. */
   catchUp(more = 0) {
-    const { residents } = this;
-    if (this.isAnswered && !residents.isLoading) return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
-    return residents.problem && this.refresh();
+    const { residents, asked } = this;
+    if (!this.isAnswered || residents.isLoading) return residents.problem && this.refresh();
+    const { where, matchesNothing } = this.query(asked);
+    Object.assign(asked, { where, matchesNothing });
+    if (!this.isFiltered) this.filter.set({ property_id: this.soleProperty ?? null });
+    return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
   }
 
   refresh() {
@@ -172,7 +177,7 @@ export class Roll {
   private query({ sort, direction }: Wanted): Wanted {
     const { type, propertyIds } = this;
     const { property_id, university_id, ...params } = type === 'residents' ? this.chosen() : {};
-    const named = this.isFiltered ? property_id && [property_id] : propertyIds;
+    const named = this.isFiltered ? property_id && [property_id] : propertyIds?.();
     const properties = named || this.lookedAfter();
     return {
       where: { property_id: properties, university_id },

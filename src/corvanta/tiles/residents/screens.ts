@@ -1,10 +1,10 @@
-import { once, recordAt, recordOf } from '../../../lib/data';
+import { once, recordAt, recordOf, within } from '../../../lib/data';
 import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
 import { placesOfPerson, unknownPlace } from '../../scope';
-import { allPromise, shared } from '../../state';
+import { allPromise, catchUpOnPlaces, shared } from '../../state';
 import { forms } from './coming-forms';
 import type { Place, Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
@@ -42,7 +42,10 @@ export default screens({
         return roll.changeTab(listTypeOf(route));
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
-      'trigger:residentListResumed': () => roll.catchUp(),
+      async 'trigger:residentListResumed'() {
+        await within(5000, catchUpOnPlaces()).catch(() => {}); // The residents of the known ones are read all the same.
+        return roll.catchUp();
+      },
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
       'trigger:applyFilter': () => roll.applyFilter(),
       'trigger:clearFilter': () => roll.clearFilter(),
@@ -72,7 +75,7 @@ async function showAll(given: ListRoute) {
 /** The residents are on their way while the person's role is still being found. */
 async function showProperty(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
-  shownByList(roll.open(parseInt(id) > 0 ? [parseInt(id)] : [], listTypeOf(tabName)));
+  shownByList(roll.open(() => (parseInt(id) > 0 ? [parseInt(id)] : []), listTypeOf(tabName)));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
   if (!property) return unknownPlace();
@@ -87,14 +90,9 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   if (route !== tile.route) return; // As above.
   const portfolio = shared.currentPortfolios.get(parseInt(id));
   if (!portfolio) return unknownPlace();
-  const properties = propertiesOf(portfolio);
-  shownByList(
-    roll.open(
-      properties.map(property => property.id!),
-      listTypeOf(tabName),
-    ),
-  );
-  return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties });
+  const idsOfProperties = () => propertiesOf(portfolio).map(property => property.id!);
+  shownByList(roll.open(idsOfProperties, listTypeOf(tabName)));
+  return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties: propertiesOf(portfolio) });
 }
 
 function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string, formId: Id | null, place: Place) {
