@@ -54,12 +54,13 @@ function propertyList(tile: TileApplication) {
   return list.listenTo(shared.currentPelbrookStaff, 'sync', list.redraw);
 }
 
-/** The staff who look after the property itself. Where there are none, it is whoever looks after its portfolio. */
+/** The staff who look after the property itself, else whoever looks after its portfolio. Without either only head office sees its residents. */
 function managersOf(property: Property) {
   const { currentPelbrookStaff: staff, currentPortfolios: portfolios } = shared;
   const own = staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id)));
   if (own.length) return own.map(one => one.get('member_name')).join(', ');
-  return staff.get(portfolios.get(property.get('portfolio_id'))?.get('pelbrook_staff_id'))?.text('member_name') ?? '';
+  const ofPortfolio = staff.get(portfolios.get(property.get('portfolio_id'))?.get('pelbrook_staff_id'));
+  return ofPortfolio?.text('member_name') ?? (staff.length ? 'Nobody' : '');
 }
 
 function editLink(tile: TileApplication, property: Property) {
