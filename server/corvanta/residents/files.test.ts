@@ -179,13 +179,14 @@ test.each([
 });
 
 test.each([
-  ['corporate', 'belongs to Mia Reed of Far House. If they move, change the property on their page'],
-  ['staff', 'is already in use. If they live in another house, ask head office to move them'],
-] as const)('a list with which residents are to move tells %s how that is done', async (role, answer) => {
+  ['corporate', 'mia@example.org', 'belongs to Mia Reed of Far House. If they move, change the property on their page'],
+  ['staff', 'mia@example.org', 'is already in use. If they live in another house, ask head office to move them'],
+  ['corporate', logins.staff, 'belongs to somebody who works here. Ask an administrator to enter them as a resident, too'],
+] as const)('a list with which people are to move in tells %s what to do about %s', async (role, email, answer) => {
   const { upload, near, far, site } = firm(role);
   site.server.records('Corvanta.Student').save({ property_id: far.Property }, near.Student);
-  const { errors } = (await upload(`${headings}\nMia,Reed,mia@example.org,05-03-2001,${lease}`)).body;
-  expect(errors).toEqual([`Line 2: mia@example.org ${answer}`]);
+  const { errors } = (await upload(`${headings}\nMia,Reed,${email},05-03-2001,${lease}`)).body;
+  expect(errors).toEqual([`Line 2: ${email} ${answer}`]);
 });
 
 test('whoever has only registered on the site can be listed once their account is cleared', async () => {

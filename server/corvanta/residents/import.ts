@@ -250,8 +250,10 @@ class Import {
     const { caller } = this;
     const login = caller.database.get(sql`SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     const members = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    if ([login?.member_id, ...members].some(member => rolesOf(caller, member).length))
+    const roles = [login?.member_id, ...members].flatMap(member => rolesOf(caller, member));
+    if (roles.some(({ entity }) => entity.name === 'Corvanta.Student'))
       refuse(`${email} is already in use. If they live in another house, ask head office to move them`);
+    if (roles.length) refuse(`${email} belongs to somebody who works here. Ask an administrator to enter them as a resident, too`);
     if (login?.member_id)
       refuse(`${email} has registered, but lives in no house. Enter them by "Add", and clear that account when it is offered`);
   }
