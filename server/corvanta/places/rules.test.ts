@@ -33,7 +33,7 @@ test('an outline is saved inside its sub region and comes back with the property
   expect(() => stored('Polygon', polygon)).toThrow('not there');
 });
 
-test.each(['Property', 'University'] as const)('no other %s gets the name of one: an import would take it for the other', async kind => {
+test.each(['Portfolio', 'Property', 'University'] as const)('no second %s gets a name that people or imports go by', async kind => {
   const { far, near, save, site, stored } = firmForTest('corporate');
   const { name } = stored(kind, near[kind]);
   const refusal = { status: 422, body: { errors: { name: [`${name} has this name already.`] } } };
