@@ -206,7 +206,7 @@ test('a record without a name has one in its list, and a portfolio only stays wi
   await message(page, 'The portfolio has been saved.');
 });
 
-test('what the site stands on is not lost by a press: an address, the settings, the scheme and the run of a step', async ({
+test('what the site stands on is not lost by a press: an address, the settings, the app, the scheme and the run of a step', async ({
   portal,
   site,
 }) => {
@@ -223,6 +223,12 @@ test('what the site stands on is not lost by a press: an address, the settings, 
   await page.goto('/admin/core_setting');
   await expect(page.getByRole('button', { name: /^Edit / })).toHaveCount(settings.length);
   if (settings.length === 1) await expect(page.getByRole('button', { name: /^Delete/ })).toHaveCount(0);
+
+  const { id } = await request('GET', '/admin/core/coreplugin/api/0?CorePlugin_name=Core');
+  await page.goto(`/admin/core_plugin#edit/${id}`);
+  await page.locator('#CorePluginModelVersion').fill('15');
+  await button(page, 'Save Plugin').click();
+  await expect(page.locator('small.error')).toContainText('everybody would be logged out');
 
   const [step] = await request('GET', '/admin/core/coreworkflowstepscheme/api');
   await page.goto(`/admin/core_workflow_step_scheme#edit/${step.id}`);

@@ -8,7 +8,7 @@ export const Plugin = entity({
     description: text(),
     plugin: text({ tip: 'The name of the feature in the client' }),
     version: text(),
-    model_version: number({ tip: 'The version of its tables on the device' }),
+    model_version: number({ tip: 'Apps with a lower version log their people out until they are updated' }),
     status: number(),
     path: text(),
     script: text(),
@@ -41,5 +41,6 @@ export const Plugin = entity({
       },
     ],
     editCancel: false,
+    extension: () => import('../../site/plugin-administration'),
   },
 });
