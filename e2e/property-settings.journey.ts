@@ -106,6 +106,11 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Enable');
   await expect(page.getByRole('dialog')).toContainText(`enable cyclical welfare alert for ${house.name}?`);
   await press(page, 'Yes');
+  // Without a cycle it would read "Enabled", and nobody would be asked.
+  await expect(field(page, 'Cycle Start Day')).toHaveValue('monday');
+  await field(page, 'Cycle Start Day').selectOption('');
+  await press(page, 'Save');
+  await expect(page.getByText('Cycle Start Day is required', { exact: true })).toBeVisible();
   await field(page, 'Cycle Start Day').selectOption('Friday');
   await field(page, "Toggle text messages about 'Poor' responses").check();
   await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
@@ -116,7 +121,7 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await expect.poll(house.stored).toMatchObject({
     cyclical_welfare_check_enabled: 1,
     cyclical_welfare_check_frequency: 2,
-    cyclical_welfare_check_day: null,
+    cyclical_welfare_check_day: 'monday',
     show_starrez_section: 0,
   });
 

@@ -9,7 +9,12 @@ import { flagButton, Pane, statusLine } from './pane';
 import type { Settings } from './settings';
 
 const saved = 'Cyclical Welfare settings saved';
-const check = { name: 'cyclical_welfare_check_enabled', what: 'cyclical welfare alert', saved } as const;
+const check = {
+  name: 'cyclical_welfare_check_enabled',
+  what: 'cyclical welfare alert',
+  saved,
+  startsWith: { cyclical_welfare_check_frequency: 1, cyclical_welfare_check_day: 'monday' },
+} as const;
 
 const cycle: { [name: string]: FormField } = {
   cyclical_welfare_check_frequency: { fieldId: 'cycleFrequency', empty: 'Please select the frequency of the cycle' },

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { Form, type Control } from '../../lib/controls';
-import type { AnyRecord } from '../../lib/data';
+import type { AnyRecord, Settable } from '../../lib/data';
+import type { Row } from '../../lib/entity';
 import { busy, confirm, showMessage, touch, View, whileSaving } from '../../lib/views';
 import type { Property } from '../places';
 import type { Edited, EditedProperty } from './settings';
@@ -60,14 +61,18 @@ interface Flag {
   /** The flag's name in the question. */
   what: string;
   saved?: string;
+  /** What the flag needs to have an effect: where it is empty, it gets these values as the flag is turned on. */
+  startsWith?: Settable<'Corvanta.Property'>;
 }
 
 /** Turns a flag of the property after a question, and saves at once. After a failure the flag is as it was. */
-export function flagButton(property: EditedProperty, form: Form<Property>, { name, what, saved }: Flag) {
+export function flagButton(property: EditedProperty, form: Form<Property>, { name, what, saved, startsWith = {} }: Flag) {
   const isOn = !!form.draft.get(name);
   async function turn() {
     if (!(await confirm(`Are you sure you want to ${isOn ? 'disable' : 'enable'} ${what} for ${form.draft.text('name')}?`))) return;
-    await whileSaving(form.el, property.save({ [name]: isOn ? 0 : 1 }));
+    const { attributes }: { attributes: Row } = form.draft;
+    const missing = Object.entries(startsWith).filter(([key]) => !attributes[key]);
+    await whileSaving(form.el, property.save(isOn ? { [name]: 0 } : { ...Object.fromEntries(missing), [name]: 1 }));
     form.render();
     if (saved) showMessage('success', saved);
   }

@@ -40,6 +40,8 @@ export class Edited<R extends AnyRecord> {
 const tabs: { [field: string]: string } = {
   starrez_domain: 'StarRez',
   category: 'StarRez',
+  cyclical_welfare_check_frequency: 'Cyclical Welfare',
+  cyclical_welfare_check_day: 'Cyclical Welfare',
   cyclical_welfare_report_email: 'Cyclical Welfare',
 };
 
