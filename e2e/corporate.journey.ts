@@ -359,6 +359,9 @@ test('a university is added and read by staff, a region keeps its name, what is 
   await field(page, 'Reporting Properties').fill('saltbush');
   await page.getByRole('option', { name: 'Saltbush Terrace' }).click();
   await press(page, 'Save');
+  await expect(page.getByText('Email is required')).toBeVisible(); // The reports would reach nobody.
+  await field(page, 'Email').fill('u18@example.org');
+  await press(page, 'Save');
   await expect(rowOf(page, name)).toContainText('Daily report');
 
   await openTab(page, 'Reports');

@@ -1,9 +1,13 @@
-import { one, type Entity } from '../lib/entity';
+import { one, text, type Entity, type Row } from '../lib/entity';
 
 export { person } from '../core/role-fields';
 
 /** What everybody may change of their own record. Their member, which travels along, has rights of its own. */
 export const ownAccount = ['password', 'confirm_password'] as const;
+
+/** Where reports about minors go. One that was chosen without an address would reach nobody, and its list would go on naming it. */
+export const reportAddress = (tip?: string) =>
+  text({ pattern: 'email', tip, required: ({ email_preference: report }: Row) => !!report && report !== 'none' });
 
 /** Who made an event or a post: one of them, by the kind of person. */
 export const creators = {

@@ -1,4 +1,5 @@
 import { choice, entity, many, text } from '../../lib/entity';
+import { reportAddress } from '../shared-fields';
 import { u18sReportingTypesEnum } from '../values';
 
 /** Answers for residents under 18. */
@@ -6,7 +7,7 @@ export const Guardian = entity({
   display: 'guardian_name',
   fields: {
     guardian_name: text({ required: true, length: [1, 40], tip: 'The guardian name for your guardian' }),
-    guardian_email: text({ pattern: 'email', tip: 'The guardian email for your guardian' }),
+    guardian_email: reportAddress('The guardian email for your guardian'),
     email_preference: choice(u18sReportingTypesEnum),
     students: many('Corvanta.Student', { label: 'Student' }),
     /** Whose staff see them while they have no residents. The server keeps it. */

@@ -1,4 +1,5 @@
 import { choice, entity, many, one, text } from '../../lib/entity';
+import { reportAddress } from '../shared-fields';
 import { u18sReportingTypesEnum } from '../values';
 
 export const University = entity({
@@ -7,7 +8,7 @@ export const University = entity({
   unique: { name: { says: 'has this name' } },
   fields: {
     name: text({ required: true, length: [1, 255] }),
-    email: text({ pattern: 'email' }),
+    email: reportAddress(),
     contact_name: text(),
     email_preference: choice(u18sReportingTypesEnum),
     propertys: many('Corvanta.Property'),
