@@ -82,6 +82,7 @@ test.each<[EntityName, Row, Row | undefined]>([
     { ...event, rsvp_deadline: event.start, publish_date: event.end, schedule_publish: 1 },
     { publish_date: 'Publish date must be before RSVP deadline' },
   ],
+  ['Corvanta.Event', { ...event, schedule_publish: 1 }, { publish_date: 'Publish date is required' }],
   ['Corvanta.Event', { ...event, custom_question_required: 1 }, { custom_question: 'Custom question must not be empty' }],
   ['Corvanta.StudentEvent', { quantity: 11 }, { quantity: 'Quantity must be between 1 and 10' }],
   ['Corvanta.Post', post, undefined],

@@ -1,4 +1,4 @@
-import { choice, datetime, entity, flag, image, longText, many, number, one, someOf, text } from '../../lib/entity';
+import { choice, datetime, entity, flag, image, isOn, longText, many, number, one, someOf, text } from '../../lib/entity';
 import { creators } from '../shared-fields';
 import {
   customQuestionNotEmpty,
@@ -44,7 +44,11 @@ export const Event = entity({
     post_colour: choice(eventPostColourEnum),
     shared_on_mobile_app: flag({ initial: 0 }),
     rsvp_deadline: datetime({ label: 'RSVP deadline', dayFirst: 'alone', rules: [deadlineBeforeStartDate('end')] }),
-    publish_date: datetime({ rules: [publishDateBeforeRsvpDeadline('rsvp_deadline')] }),
+    /** Without it a scheduled event would be shown at once. */
+    publish_date: datetime({
+      required: ({ schedule_publish }) => isOn(schedule_publish),
+      rules: [publishDateBeforeRsvpDeadline('rsvp_deadline')],
+    }),
     custom_question: text({ rules: [customQuestionNotEmpty] }),
     custom_answer_required: flag({ initial: 0 }),
     custom_question_required: flag({ initial: 0 }),
