@@ -4,4 +4,5 @@ import { AlertMessagesEnum } from '../values';
 /** The texts that the resident's property has for its alerts, if any. */
 export const alertSettings = () => shared.alertMessages.at(0);
 
-export const alertText = (key: keyof typeof AlertMessagesEnum) => alertSettings()?.get(key) || AlertMessagesEnum[key];
+/** A text of blanks counts as none: the buttons would stand there without a word, also the one that calls for help. */
+export const alertText = (key: keyof typeof AlertMessagesEnum) => alertSettings()?.text(key).trim() || AlertMessagesEnum[key];

@@ -109,6 +109,12 @@ test('pictures that are on their way give their connections to a call for help, 
   await expect.poll(() => picture.src).toContain('/slow.png');
 });
 
+test('where a property has stored a blank for a text, the question keeps its own words', async () => {
+  shared.alertMessages.add({ welfare_check_header: ' ', welfare_check_request_assistance_button_text: ' ' });
+  void shoulderTap();
+  await expect.element(page.getByRole('dialog', { name: 'Are you all right?' })).toHaveTextContent('I need help');
+});
+
 const called = { virtual_shoulder_tap_ack: '1', virtual_shoulder_tap_response: '1' };
 const kept = { virtual_shoulder_tap_response: '1' };
 test.each([
