@@ -75,6 +75,8 @@ function noteOn(typed: string) {
   if (!/\d/.test(typed)) return 'Without a number nobody gets a text message: the alert shows only in the list of residents.';
   // No telephone number has more than 15 digits.
   if (/(\d[^,\d]*){16}/.test(typed)) return 'Two numbers without a comma between them count as one, which reaches nobody.';
+  // "000" brings an ambulance to whoever calls it. Nobody reads what is texted there.
+  if (/(^|,)\D*(\d[^,\d]*){1,6}(,|$)/.test(typed)) return 'Emergency numbers and other short ones get no text messages.';
 }
 
 const numbers: FormField = { label: 'Phone Number(s)', placeholder: 'e.g. +61XXXXXXXXX, +61XXXXXXXXX' };
