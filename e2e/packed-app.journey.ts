@@ -84,11 +84,16 @@ test('the packed app works from an origin of its own, starts without its server,
   }
 });
 
-test('a packed app whose settings name no server says so', async ({ page, pageErrors }) => {
+test('a packed app whose settings name no server, or a number for emergencies that it would not call, says so', async ({
+  page,
+  pageErrors,
+}) => {
   const shell = await startShell();
-  Object.assign(shell.settings, { serverUrl: 'portal.example.org' });
-  await page.goto(shell.origin);
-  await expect(page.getByRole('dialog')).toContainText('settings.js');
-  expect(pageErrors.splice(0)).toHaveLength(1);
+  for (const wrong of [{ serverUrl: 'portal.example.org' }, { serverUrl: 'https://example.org', emergencyNumber: 0 }]) {
+    Object.assign(shell.settings, wrong);
+    await page.goto(shell.origin);
+    await expect(page.getByRole('dialog')).toContainText('settings.js');
+    expect(pageErrors.splice(0)).toHaveLength(1);
+  }
   shell.stop();
 });

@@ -26,7 +26,7 @@ declare module '../data/bus' {
 export async function startApp(installed: readonly Feature[]) {
   await deviceReady();
   prepare(installed, { isApp: true });
-  if (import.meta.env.MODE === 'app') expectServer();
+  if (import.meta.env.MODE === 'app') checkSettings();
   syncService?.start?.();
   followDevice();
   openPathsAtServer();
@@ -44,10 +44,13 @@ export async function startApp(installed: readonly Feature[]) {
   prefetchTheRest();
 }
 
-/** Without a server's name a packed app would ask its own files, and blame the server for what they answer. */
-function expectServer() {
+/** What whoever packs the app has to learn at its first start. */
+function checkSettings() {
+  // It would ask its own files, and blame the server for what they answer.
   if (!/^https?:\/\/\w/.test(serverAddress('/')))
     throw new Error('The file settings.js is missing, broken or names no server. Its "serverUrl" looks like "https://example.org".');
+  // Without quotes 000 is 0, and somebody in danger would call that.
+  if (typeof config.emergencyNumber === 'number') throw new Error('In settings.js, "emergencyNumber" needs quotes around its number.');
 }
 
 /** The device keeps a notification that has started the app until then. */
