@@ -199,12 +199,15 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 /** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event, page: PageOptions) {
   const tickets = event.get('attendee_count');
-  const refunds = needsRefunds(event, attendeeLists(event).GOING) ? ', and refund them' : '';
+  const { GOING, REMOVED } = attendeeLists(event);
+  const refunds = needsRefunds(event, GOING) ? ', and refund them' : '';
   const loss = event.hasFinished() ? 'Reports lose its attendance and income.' : `Write to its attendees first${refunds}.`;
   const when = !event.isTemplate && whenAndWhere(event);
   const sharing = sharedBeyond(page.scopedProperties, event);
   const what = [event.displayText, when, ownerOn(page, event), sharing].filter(Boolean).join(', ');
-  return ['If Yes, the event will be permanently removed', what, ...(tickets ? [`${tickets} attending. ${loss}`] : [])].join('\n');
+  const removed = REMOVED.filter(({ booking }) => booking.get('transaction_id')).length; // Only their bookings tell of these payments.
+  const lines = [tickets && `${tickets} attending. ${loss}`, removed && `Removed after paying: ${removed}. Refund them first.`];
+  return ['If Yes, the event will be permanently removed', what, ...lines].filter(Boolean).join('\n');
 }
 
 /** The answers name no question: "No" to "Any allergies?" would be read as an answer to whatever is asked now. */

@@ -140,11 +140,19 @@ async function withBooking(booking: object, values: object) {
   return opened;
 }
 
-test('an event that has become free still warns of refunds while somebody has paid for it', async () => {
-  const { line, stored } = await withBooking({ status: 'PAID' }, { ticket_price: 0 });
+test.each([
+  ['who comes to an event that has become free', { status: 'PAID' }, 1, /1 attending.*refund them/s],
+  [
+    'who was removed, before the event is called off',
+    { status: 'REMOVED', transaction_id: 'a1' },
+    0,
+    /Removed after paying: 1. Refund them first/,
+  ],
+])('the question before a deletion tells of a payment by somebody %s', async (_, booking, attendee_count, told) => {
+  const { line, stored } = await withBooking(booking, { ticket_price: 0 });
   await page.getByRole('button', { name: 'Delete' }).click();
-  (await line.call(2)).answer({ ...stored, attendee_count: 1 });
-  await expect.element(page.getByRole('dialog')).toHaveTextContent(/1 attending.*refund them/s);
+  (await line.call(2)).answer({ ...stored, attendee_count });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(told);
   await page.getByRole('button', { name: 'No' }).click();
 });
 
