@@ -279,7 +279,7 @@ test('whoever was promoted leaves the list of staff, and goes on signing in', as
   await openRow(page, lastname);
   await press(page, 'Remove');
   await expect(page.getByRole('dialog')).toContainText(
-    `${lastname} will be deleted, and can no longer sign in unless they have another role here.`,
+    `${lastname} will be deleted, and can no longer log in unless they have another role here.`,
   );
   const [deletion] = await Promise.all([page.waitForRequest(request => request.method() === 'DELETE'), press(page, 'Yes')]);
   expect(deletion.headers()).not.toHaveProperty('x-member-delete'); // Another server would take the login away.

@@ -20,7 +20,7 @@ test('no single press takes a person or a house out of sight, least of all onese
   await expect(page.getByRole('button', { name: `Nora ${lastname}`, exact: true })).toBeVisible();
 
   await rowOf(page, 'Novak').getByRole('button', { name: 'Deactivate' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/Sofia Novak, \S+@\S+ can no longer sign in/);
+  await expect(page.getByRole('dialog')).toContainText(/Sofia Novak, \S+@\S+ can no longer log in/);
   await press(page, 'No');
   await expect(rowOf(page, 'Novak')).toContainText('Deactivate');
 

@@ -284,7 +284,7 @@ test.describe('in the app', () => {
     await expect(rows(page)).toContainText(name);
 
     await press(page, `Deactivate Robin ${name}`);
-    await expect(page.getByRole('dialog')).toContainText(`${name}, Wattle House can no longer sign in`);
+    await expect(page.getByRole('dialog')).toContainText(`${name}, Wattle House can no longer log in`);
     await press(page, 'Yes');
     await expect(rows(page)).toContainText('Inactive');
     await press(page, `Re-invite Robin ${name}`);

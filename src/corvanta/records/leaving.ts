@@ -5,7 +5,7 @@ import '../late-definitions';
 import { nameAndPlace } from '../state/name-and-place';
 import { memberOf } from './members';
 
-const withLogin = 'and can no longer sign in unless they have another role here';
+const withLogin = 'and can no longer log in unless they have another role here';
 
 /** What the deletion of a person who signs in comes to. */
 export const lossOfLogin = ({ displayText }: AnyRecord) => `${displayText} will be deleted, ${withLogin}.`;

@@ -5,7 +5,7 @@ import { confirm, showMessage } from '../../lib/views';
  * Either is said once it is done.
  */
 export async function switchLogin(who: string, isActive: boolean, save: () => Promise<unknown>, goesOn = '') {
-  const loss = `${who} can no longer sign in until somebody activates them again.\n${goesOn}`.trim();
+  const loss = `${who} can no longer log in until somebody activates them again.\n${goesOn}`.trim();
   if (!isActive && !(await confirm(loss, { title: 'Deactivate?', warning: true }))) return;
   await save();
   showMessage('success', `${who} has been ${isActive ? 'activated' : 'deactivated'}.`);

@@ -60,7 +60,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   }
 
   override lossOf(member: TeamMember) {
-    return `${member.displayText} leaves the team of ${this.property.displayText}. Without another team or role they can no longer sign in.`;
+    return `${member.displayText} leaves the team of ${this.property.displayText}. Without another team or role they can no longer log in.`;
   }
 
   /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
