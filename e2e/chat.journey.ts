@@ -343,7 +343,7 @@ test.describe('on a phone', () => {
     await openChannel(page, 'level-9');
     await page.evaluate(() => location.assign('#corvanta_home_tile'));
     await expect(page.getByText('Do you want to discard your changes?')).toBeVisible();
-    await button(page, 'No').click();
+    await button(page, 'Keep editing').click();
 
     await openChannel(page, 'cellar');
     await expect(input(page)).toHaveValue('Hello all');

@@ -97,7 +97,7 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
     await corner(x, y);
   await press(page, 'Update');
   await expect(page.getByRole('dialog')).toContainText('Your drawing is not confirmed yet.');
-  await press(page, 'No');
+  await press(page, 'Keep editing');
   await press(page, 'Confirm');
   await field(page, 'Sub Region Name').fill('Shed');
   await press(page, 'Create Sub Region');
@@ -352,7 +352,7 @@ test('a university is added and read by staff, a region keeps its name, what is 
   await press(page, 'Add');
   await field(page, 'Name').fill('Dropped');
   await press(page, 'Add');
-  await press(page, 'Yes');
+  await press(page, 'Discard');
   await expect(field(page, 'Name')).toBeEmpty();
   await field(page, 'Name').fill(name);
   await field(page, 'Email Preference').selectOption('Daily report');

@@ -321,7 +321,7 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await page.getByRole('combobox').selectOption({ label: 'Parking' });
   await button(page, 'Up: Bay').click();
   await page.getByRole('combobox').selectOption({ index: 0 }); // The new order would be gone.
-  await button(page, 'No').click();
+  await button(page, 'Keep editing').click();
   await expect(page.getByRole('combobox').locator(':checked')).toHaveText('Parking');
   await request('DELETE', `${fields}/${unwanted.id}`);
   await button(page, 'Save').click();

@@ -89,12 +89,12 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await page.getByLabel('Room number').fill('Not kept');
   await next(page, 'Your room');
   await press(page, 'Cancel');
-  await press(page, 'No');
+  await press(page, 'Keep editing');
   await page.goBack();
   await expect(page.getByLabel('Room number')).toHaveValue('Not kept');
   await page.waitForFunction(() => history.state.isSpare); // Until the first Back is over the browser drops the next one.
   await page.goBack();
-  await press(page, 'Yes');
+  await press(page, 'Discard');
   await page.getByRole('button', { name: /^Edit / }).click();
   await expect(page.getByLabel('Room number')).toHaveValue(/^<img/);
   await next(page, 'Your room');

@@ -448,7 +448,7 @@ test.describe('phone', () => {
     await act(page, 'Send Message To Waitlisted');
     await panel(page).getByRole('textbox', { name: 'Title' }).first().fill(`A place is free at ${event.name}`);
     await act(page, 'GOING');
-    await answer(page, 'No');
+    await answer(page, 'Keep editing');
     await expect(button(panel(page), 'WAITLISTED')).toHaveAttribute('aria-pressed', 'true');
     await act(page, 'Create');
     await expect(dialog(page)).toContainText('Post has been sent to selected residents');

@@ -50,6 +50,6 @@ test('"Reload" asks before it drops what somebody has entered, also where the br
   await page.route('**/assets/**', route => route.fulfill({ status: 404 }));
   await press(page, 'Export CSV');
   await press(page, 'Reload');
-  await press(page, 'No');
+  await press(page, 'Keep editing');
   await expect(room).toHaveValue('B12');
 });

@@ -110,7 +110,7 @@ test('a resident changes their profile and password; one that was abandoned is n
   await expect(page.getByText('Passwords must be equal')).toBeVisible();
   await type('an abandoned password');
   await press(page, 'Back');
-  await press(page, 'Yes');
+  await press(page, 'Discard');
 
   await open('Edit');
   await page.getByLabel('First name').fill('Noam');

@@ -112,7 +112,7 @@ test('a post joins the library, and its copy goes to the ticked properties only'
   await expect(page.getByText('added to the library')).toBeVisible();
   await tab(page, 'Library').click();
   await expect(page.getByRole('dialog')).toContainText('discard your changes');
-  await press(page, 'Yes');
+  await press(page, 'Discard');
 
   await portal(corporate, '/posts/corporate');
   await tab(page, 'Library').click();

@@ -39,7 +39,7 @@ test("colour, links, curfew and an alert's text are changed, and reach a residen
   await save(page, 'Notification settings saved');
   await check.getByLabel('Title').fill('All good? '.repeat(30)); // A text too long is asked about, and stays to be shortened.
   await page.getByRole('tab', { name: 'Links' }).click();
-  await press(page, 'No');
+  await press(page, 'Keep editing');
   await check.getByLabel('Title').fill('All good up there?');
   await save(page, 'Notification settings saved');
   expect(await house.ask('GET', `${api('alertsettings')}?CorvantaAlertSettings_property_id=${house.id}`)).toMatchObject([

@@ -88,21 +88,21 @@ const ways: { [way: string]: Way } = {
   'Back over a dialog': { ...dialog, leave: page => page.goBack() },
 };
 
-/** Says "No", which leaves all as it was, and then "Yes", after which nobody is asked again. */
+/** Keeps editing, which leaves all as it was, and then discards, after which nobody is asked again. */
 async function leaveTwice(page: Page, field: Locator, leave: () => Promise<unknown>) {
   const question = page.getByText('Do you want to discard your changes');
   await field.fill(typed);
   const address = page.url();
   await leave();
   await expect(question).toBeVisible();
-  await press(page, 'No');
+  await press(page, 'Keep editing');
   await expect(question).toBeHidden();
   await expect(field).toHaveValue(typed);
   await expect(field).toBeFocused();
   await expect(page).toHaveURL(address);
 
   await leave();
-  await press(page, 'Yes');
+  await press(page, 'Discard');
   await expect(async () =>
     expect(await page.locator('input').evaluateAll(inputs => inputs.map(input => (input as HTMLInputElement).value))).not.toContain(typed),
   ).toPass();
@@ -222,7 +222,7 @@ test('who goes on typing while the page before is on its way can still go back',
   await asked.continue();
   await expect(page).toHaveURL(/edit\/1$/);
   await press(page, 'Back');
-  await press(page, 'Yes');
+  await press(page, 'Discard');
   await expect(log).toBeVisible();
 });
 

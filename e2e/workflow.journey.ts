@@ -185,7 +185,7 @@ test('a rule that cannot be read is replaced only when asked, and a name with a 
   await saveRuleOf(xml.replace('free_rooms', "it's'].exit().['"));
   await page.goBack();
   await expect(page.getByRole('dialog')).toContainText('discard your changes');
-  await button(page, 'No').click();
+  await button(page, 'Keep editing').click();
   expect((await saveScheme()).code).toContain(String.raw`$entity['it\'s\'].exit().[\''] > 0`);
 });
 

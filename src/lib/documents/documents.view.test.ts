@@ -185,7 +185,7 @@ test('an answer on a slide that the logic no longer leads to is not handed in an
   await sees('Not today.');
 
   await press('<< Back');
-  await press('Yes');
+  await press('Discard');
   await enter('A bike', 'Yes');
   await expect.element(page.getByLabelText('Its motor')).toHaveValue('Electric');
 });

@@ -4,6 +4,8 @@ import { confirm } from './feedback/confirm';
 export interface LossQuestion {
   title?: string;
   message: string;
+  /** The first gives the work up. */
+  answers?: readonly [lose: string, keep: string];
   /** For work that lasts longer than its fields: whether something would really be lost. */
   isNeeded?(): boolean;
 }
@@ -38,7 +40,8 @@ const unanswered: LossQuestion = { message: 'This is still being saved. Do you w
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
 export function holdWork(element: HTMLElement, question: Partial<LossQuestion> = {}) {
   followEntries();
-  holders.set(element, { message: 'Do you want to discard your changes?', ...question });
+  // Other programs ask here whether to save, and "Yes" does.
+  holders.set(element, { message: 'Do you want to discard your changes?', answers: ['Discard', 'Keep editing'], ...question });
 }
 
 /** During its save nothing in this element can be changed, and whoever leaves it waits for the answer: a refused one needs its form. */
@@ -111,7 +114,7 @@ export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts)
 export const mayLeavePage = () => mayLeave(document.body);
 
 /**
- * Runs the step that takes these parts off the page: at once, or after a "Yes" where unsaved work would go with them.
+ * Runs the step that takes these parts off the page: at once, or once its person has given up the unsaved work that would go with them.
  * While that work is being saved the step waits, and is dropped when the save is refused.
  */
 export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () => unknown) {
@@ -146,8 +149,8 @@ async function askFor(parts: readonly HTMLElement[]): Promise<boolean> {
 async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!, until?: Promise<unknown>) {
   if (isAsking) return false;
   isAsking = true;
-  const { message, title } = question;
-  const isYes = await confirm(message, { title, warning: true, until }).finally(() => (isAsking = false));
+  const { message, title, answers } = question;
+  const isYes = await confirm(message, { title, warning: true, until, answers }).finally(() => (isAsking = false));
   // The answer has come while this question stood open: a save that was refused needs its form after all.
   const isAnswered = until && !savesOf(parts).length;
   const isFree = isAnswered ? !wouldLoseWork(parts) : isYes;

@@ -23,7 +23,8 @@ const lossQuestion = {
   message:
     'You are currently navigating away from the share tab, any changes that have not been shared will be lost ' +
     '(Clicking the share button will save these changes). Do you want to continue?',
-};
+  answers: ['Yes', 'No'],
+} as const;
 
 /** The "Share" tab: a summary and photos of an event that has taken place, and where they are to be seen. */
 export class ShareTab extends View<TabOptions> {

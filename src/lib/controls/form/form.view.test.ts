@@ -123,7 +123,7 @@ test.each([
     whenFree(form.el, leave);
     await expect.element(page.getByText('Do you want to discard your changes?')).toBeVisible();
     expect(leave).not.toHaveBeenCalled();
-    await button('Yes').click();
+    await button('Discard').click();
   }
   await expect.poll(() => leave.mock.calls.length).toBe(1);
 });

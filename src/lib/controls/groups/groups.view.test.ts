@@ -97,11 +97,11 @@ test('an address that is left half changed stays what it was, after a question',
   await userEvent.tab();
   const addresses = page.getByRole('combobox', { name: 'Addresses' });
   await addresses.selectOptions('8 Quarry Lane');
-  await press('No');
+  await press('Keep editing');
   await expect.element(addresses).toHaveDisplayValue('12 Pier Road');
   await expect.element(field('Address')).toHaveValue('Nowhere');
   await addresses.selectOptions('8 Quarry Lane');
-  await press('Yes');
+  await press('Discard');
   expect(selected.mock.calls.map(([{ id }]) => id)).toEqual([4]);
   expect(group.model.text('member_addresss')).toBe('12 Pier Road, 8 Quarry Lane');
 });

@@ -30,7 +30,7 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
     this.slides.show(this.content);
     this.command.show(this.commands);
     holdWork(this.el);
-    holdWork(this.slides.el, { message: 'What you have entered on this page will be lost. Do you want to go back?' });
+    holdWork(this.slides.el, { message: 'Do you want to discard what you have entered on this page?' });
   }
 
   /** Ends when every tile of the slide shows its control, or that it failed. */

@@ -194,7 +194,7 @@ test('what is being written in a lightbox is not lost by a press on a message, a
   holdWork(form.el);
   touch(form.el);
   vent.trigger('trigger:menu:gotoRoute', 'two');
-  await button('No').click();
+  await button('Keep editing').click();
   expect(LightboxRegion.currentView).toBe(form);
   LightboxRegion.close();
 });

@@ -16,6 +16,8 @@ interface Question extends Wording {
   styled?: TemplateResult;
   /** Takes the question away when it ends. That of a phone's own look stays. */
   until?: Promise<unknown>;
+  /** Where somebody who reads only the buttons could take "Yes" for the opposite. */
+  answers?: readonly [yes: string, no: string];
 }
 
 async function ask(options: DialogOptions, until?: Promise<unknown>) {
@@ -24,10 +26,13 @@ async function ask(options: DialogOptions, until?: Promise<unknown>) {
   return question.answer;
 }
 
-/** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
-export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled, until }: Question = {}) {
-  if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
-  return (await ask({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }, until)) === 1;
+/** Asks for a yes or a no, on a phone in its own look. Anything but the first answer is a no. */
+export async function confirm(
+  message: string,
+  { title = config.appName || 'Confirm', warning, styled, until, answers = ['Yes', 'No'] }: Question = {},
+) {
+  if (device.dialogs) return device.dialogs.confirm(message, title, answers).finally(restBusyButtons());
+  return (await ask({ title, message: styled ?? message, warning, buttons: answers, escKey: true }, until)) === 1;
 }
 
 /** Tells something that must not be missed, and ends when it has been read. */
