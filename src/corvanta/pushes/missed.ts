@@ -2,7 +2,7 @@ import { defaultTile } from '../../lib/config';
 import { vent } from '../../lib/data';
 import { dayOf, isOn, yearFirst } from '../../lib/entity';
 import { addressHistory } from '../../lib/shell';
-import { openWithPage, showMessage } from '../../lib/views';
+import { openWithPage, showNews } from '../../lib/views';
 import { shared } from '../state';
 import { notificationTypes } from '../values';
 import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
@@ -31,7 +31,7 @@ async function postNotification() {
   if (!currentPosts.models.some(post => post.scheduleAt() !== 'over')) return;
   const open = () => vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   if (isUntouched()) open();
-  else showMessage('message', 'There is a new post for you.', undefined, { label: 'View', run: open });
+  else showNews('There is a new post for you.', { label: 'View', run: open });
   await setAlertAsReceived(post);
 }
 

@@ -2,7 +2,7 @@ import { isMissing, isRefusal, listOf, quietly, recordOf, vent, type AnyRecord }
 import { isOn, type EntityName } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
-import { dialog, reportFailure, showMessage } from '../../lib/views';
+import { dialog, reportFailure, showMessage, showNews } from '../../lib/views';
 import type { Post } from '../records';
 import { shared, type NotificationEntry } from '../state';
 import { notificationTypes, superPostTypeEnum } from '../values';
@@ -129,9 +129,15 @@ const wasTapped = (push?: PushPayload) => push?.additionalData.foreground === fa
 
 /** A notification that was tapped in the tray opens what it names. One that comes while the app is in use takes nobody away. */
 function offer(record: AnyRecord, open: () => void, push?: PushPayload) {
+  const view = { label: 'View', run: open };
   if (wasTapped(push)) open();
-  else if (push?.title) showMessage('message', record.displayText, undefined, { label: 'View', run: open });
+  else if (!push?.title) return;
+  else if (isAlarm(record)) showMessage('alert', record.displayText, 0, view);
+  else showNews(record.displayText, view);
 }
+
+/** An alert of the staff. An event's reminder is one by its type alone. */
+const isAlarm = (record: AnyRecord) => record.get('type') === superPostTypeEnum.alert && !record.get('event_id');
 
 function openPost(post: Post) {
   dialog({ title: post.displayText, message: postContent(post), buttons: false, showClose: true });

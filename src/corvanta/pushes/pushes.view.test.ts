@@ -413,6 +413,26 @@ test('an event that has just come out is on the board, too', async () => {
   expect(shared.currentEvents.models.map(({ id }) => id)).toEqual([5]);
 });
 
+test('an alarm stays on the screen until it is dismissed, whatever comes after it', async () => {
+  const arrivals = [
+    { title: 'Yoga', type: 'notice' },
+    { title: 'Upcoming Event: Yoga', type: 'alert', event_id: 3 },
+    { title: 'Fire', type: 'alert' },
+    { title: 'Pizza', type: 'notice' },
+  ];
+  const shown: (string | undefined)[] = [];
+  for (const [at, post] of arrivals.entries()) {
+    const handled = inAppPostNotification(String(at + 1), { title: post.title, additionalData: { foreground: true } });
+    (await line.call(2 * at)).answer({ id: at + 1, ...post });
+    (await line.call(2 * at + 1)).answer({}); // It counts as received.
+    await handled;
+    await expect.poll(() => document.querySelector('.veska-message p')).not.toBeNull();
+    const message = document.querySelector('.veska-message')!;
+    shown.push(`${message.role}: ${message.querySelector('p')!.textContent}`);
+  }
+  expect(shown).toEqual(['status: Yoga', 'status: Upcoming Event: Yoga', 'alert: Fire', 'alert: Fire']);
+});
+
 test('an event that was tapped in the tray opens at once, and its late answer takes nobody away from what they have opened since', async () => {
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);

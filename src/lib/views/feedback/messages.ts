@@ -66,6 +66,11 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   if (delay) wait();
 }
 
+/** Tells of what has come by itself. It takes nothing off the screen that somebody has to know: an alarm, or that their answer was not sent. */
+export function showNews(message: string, action: MessageAction) {
+  if (bar?.role !== 'alert') showMessage('message', message, undefined, action);
+}
+
 /** The next Tab comes to the message's buttons. In its own place, at the end of the page, all rows of a list would stand before them. */
 function leadTabTo(message: HTMLElement) {
   const lead = ({ key }: KeyboardEvent) => {
