@@ -1,6 +1,5 @@
 import { config } from '../config';
 import { dataUrlToBlob, loadFileData, typeOfDataUrl } from './content';
-import { defaultImageTypes, isAmong } from './file-types';
 
 export interface Size {
   width: number;
@@ -15,8 +14,8 @@ export function scaledSize({ width, height }: Size, limits: Size): Size {
   return { width: scaled(width), height: scaled(height) };
 }
 
-/** Safari also draws an iPhone's HEIC, and TIFF. Whoever sees the picture in another browser would see none. */
-export const isDrawnEverywhere = (type: string) => isAmong(defaultImageTypes, type);
+/** Only Safari draws an iPhone's HEIC, and TIFF. Whoever sees the picture in another browser would see none. */
+export const isDrawnEverywhere = (type: string) => !/^image\/(hei[cf]|tiff)/.test(type);
 
 /** The loaded image of a data URL, scaled down to the limits, as a data URL of the same type where the browser can write that type. */
 export function resizeImage(image: HTMLImageElement, maxWidth?: number, maxHeight?: number): string {

@@ -21,12 +21,14 @@ test.each([
   expect(bytes).toBe(dataUrlToBlob(data).size);
 });
 
+const dot = atob('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7');
 test.each([
   ['logo.svg', 'image/svg+xml', '<svg xmlns="http://www.w3.org/2000/svg" width="9000" height="10"/>'],
-  ['dot.gif', 'image/gif', atob('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7')],
+  ['dot.gif', 'image/gif', dot],
+  ['dot.avif', 'image/avif', dot], // As a JPEG it would get a black ground.
 ])('%s is kept as it is', async (name, type, content) => {
   const file = new File([Uint8Array.from(content, character => character.charCodeAt(0))], name, { type });
-  expect(await readPicked(file)).toMatchObject({ file: name, type, data: await loadFileData(file) });
+  expect(await readPicked(file, { requireImage: true })).toMatchObject({ file: name, type, data: await loadFileData(file) });
 });
 
 test.each([{}, { requireImage: true, asItIs: true }])(
