@@ -51,7 +51,7 @@ export async function shoulderTap() {
 /**
  * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
  * was told, and what was given up must not arrive after the next answer. An acknowledgement must not hold the answer up: `answered` ends
- * it while the record is still being read. Once it has left, it is given up soon.
+ * it while the record is still being read. After five seconds it no longer leaves, and one that has left is given up.
  */
 async function saveShoulderTapResponse(resident: Resident, answerTo: (latest: Resident) => Row | undefined, answered?: AbortSignal) {
   const { signal } = patient(answered && 5000); // Without its `onProgress`, no sign of life prolongs the wait.
