@@ -47,6 +47,9 @@ test('whoever left a page open overnight finds there what others have changed, a
   await comeBack(page);
   await expect(page.getByRole('row').filter({ hasText: joining.name })).toContainText('Welfare Alert');
   await expect(page.getByRole('button', { name: 'Filter', exact: true })).toBeVisible(); // That of one house is not left behind.
+  await press(page, 'Export CSV');
+  await expect(page.getByLabel('Property', { exact: true })).toContainText(joining.name);
+  await press(page, 'Cancel');
 
   await portal(corporate, `/events/corporate/property/${house.id}`);
   await press(page, 'list');

@@ -90,9 +90,9 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   if (route !== tile.route) return; // As above.
   const portfolio = shared.currentPortfolios.get(parseInt(id));
   if (!portfolio) return unknownPlace();
-  const idsOfProperties = () => propertiesOf(portfolio).map(property => property.id!);
-  shownByList(roll.open(idsOfProperties, listTypeOf(tabName)));
-  return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties: propertiesOf(portfolio) });
+  const place = placeOf(tile, () => propertiesOf(portfolio));
+  shownByList(roll.open(() => place.properties.map(property => property.id!), listTypeOf(tabName)));
+  return listScreen(given, `${userType}/portfolio/${id}`, formId, place);
 }
 
 function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string, formId: Id | null, place: Place) {
@@ -122,7 +122,15 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   return openAuditLog(tile, id);
 }
 
-const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
+const everywhere = ({ tile }: Tile) => placeOf(tile, () => shared.currentProperties.models);
+
+/** A house that comes while the list stands open can be exported and imported into, too. */
+const placeOf = (tile: TileApplication, propertiesNow: () => Place['properties']): Place => ({
+  tile,
+  get properties() {
+    return propertiesNow();
+  },
+});
 
 /** The sign-in form in the tile's settings. Where the page does not hand them over they are asked for, and may be missing. */
 async function signInFormOf(tile: TileApplication) {
