@@ -48,7 +48,7 @@ const tabs: { [field: string]: string } = {
 export class EditedProperty extends Edited<Property> {
   /** Saves the panes' changes, and `more`. What is wrong may stand in another pane, so the refusal says where. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
-    const errors = this.draft.validate() ?? this.syncWithoutSource();
+    const errors = this.draft.copy().set(more).validate() ?? this.syncWithoutSource();
     if (errors) {
       const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
       throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
