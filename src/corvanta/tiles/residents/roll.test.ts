@@ -21,9 +21,10 @@ async function rollOf(count: number) {
     });
   const ids = Array.from({ length: count }, (_, position) => moveIn(`Late ${100 + position}`));
   site.as(logins.staff);
-  const roll = new Roll(() => [near.Property, far.Property]);
+  const lookedAfter = [near.Property, far.Property];
+  const roll = new Roll(() => lookedAfter);
   await roll.open(() => [near.Property], 'residents');
-  return { site, roll, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
+  return { site, roll, lookedAfter, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
 }
 
 test('the line under the list follows the pages, and a page is asked for once', async () => {
@@ -76,6 +77,16 @@ test('the filter starts at the property of the address; without one it lists all
   expect([roll.total, roll.filtersInUse, roll.isWidened]).toEqual([11, 0, true]);
   await roll.changeTab('registration');
   expect([roll.total, roll.isWidened]).toEqual([10, false]);
+});
+
+test('once the house in the filter has gone, all others are listed', async () => {
+  const { site, roll, near, lookedAfter } = await rollOf(2);
+  site.as(logins.corporate);
+  roll.filter.set({ property_id: near.Property });
+  await roll.applyFilter();
+  lookedAfter.shift();
+  await roll.catchUp();
+  expect([roll.filter.get('property_id'), roll.total]).toEqual([null, 1]);
 });
 
 test('over and under 18 together are everybody; a search goes along unsent and outlasts a look elsewhere, but not another place', async () => {

@@ -1,5 +1,5 @@
 import { briefly, draft, once, pagedListOf, quietly, type Query } from '../../../lib/data';
-import { date, flag, number, text, type Id } from '../../../lib/entity';
+import { compareIds, date, flag, number, text, type Id } from '../../../lib/entity';
 import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
@@ -142,13 +142,15 @@ export class Roll {
     return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(briefly());
   }
 
-  /** Reads again what is listed, and as many pages more, or what could not be read at all. A house may have come to the person since. */
+  /** Reads again what is listed, and as many pages more, or what could not be read at all. A house may have come to the person since, or gone. */
   catchUp(more = 0) {
     const { residents, asked } = this;
     if (!this.isAnswered || residents.isLoading) return residents.problem && this.refresh();
+    const isGone = !this.lookedAfter().some(id => compareIds(id, this.filter.get('property_id')));
+    if (!this.isFiltered) this.filter.set({ property_id: this.soleProperty ?? null });
+    else if (isGone) this.filter.set({ property_id: null }); // The filter no longer names it, and would seem to let all through.
     const { where, matchesNothing } = this.query(asked);
     Object.assign(asked, { where, matchesNothing });
-    if (!this.isFiltered) this.filter.set({ property_id: this.soleProperty ?? null });
     return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
   }
 
