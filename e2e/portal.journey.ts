@@ -124,6 +124,17 @@ test('on paper the menus say only where this is', async ({ portal }) => {
   }
 });
 
+test('the open property is in sight, however many portfolios stand above it', async ({ page, portal }) => {
+  const open = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link', { name: 'Myrtle Row' });
+  await page.setViewportSize({ width: 1440, height: 300 });
+  await portal('corporate@example.com', '/events/corporate/property/11');
+  await expect(open).toBeInViewport();
+  await page.setViewportSize({ width: 1280, height: 300 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Portfolios', exact: true }).click();
+  await expect(open).toBeInViewport();
+});
+
 test('on paper each sheet has the headings of its list', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/core_page');
   await page.locator('.veska-super-list-list-row').last().waitFor();

@@ -63,6 +63,14 @@ abstract class PlacesView extends View<Given> {
 
 /** The portfolios beside a page. The one that is open shows its properties. */
 export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
+  /** Among sixty portfolios the open place would lie below the edge, and often nothing else on the page names it. */
+  override onShow() {
+    super.onShow();
+    const findOpen = () => this.el.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    findOpen();
+    this.el.parentElement?.addEventListener('toggle', findOpen, { signal: this.signal }); // In a narrow window the bar is a drawer.
+  }
+
   override template() {
     const all = groups();
     return html`
