@@ -216,6 +216,10 @@ test.describe('in the portal', () => {
     const page = await portal(null, '/house-rules');
     await page.goto('/user#addresses');
     await expect(loginForm(page)).toBeInViewport();
+    await loginForm(page).click({ position: { x: 2, y: 2 } });
+    await expect(page.getByRole('alert')).toHaveCount(0);
+    await page.getByRole('button', { name: 'Login', exact: true }).click({ force: true });
+    await expect(page.getByRole('alert')).toHaveText('Please switch on your consent to log in.');
     await logIn(page, email);
     await expect(page).toHaveURL('/user#addresses');
     await page.goBack();

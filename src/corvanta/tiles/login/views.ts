@@ -18,7 +18,11 @@ export class ProductLoginView extends LoginView {
 
   override onShow() {
     super.onShow();
-    this.el.addEventListener('keydown', event => this.remindOnEnter(event));
+    this.el.addEventListener('keydown', ({ key, target }) => key === 'Enter' && target instanceof HTMLInputElement && this.remind());
+    this.el.addEventListener('click', ({ target, clientY }) => {
+      const pale = target instanceof HTMLFormElement && target.querySelector(':disabled');
+      if (pale && clientY >= pale.getBoundingClientRect().top) this.remind(); // Beside the fields, people press to put the keyboard away.
+    });
   }
 
   override get isReady() {
@@ -45,9 +49,9 @@ export class ProductLoginView extends LoginView {
       ${this.isReminded ? html`<small class="error" id="loginReminder" role="alert">Please switch on your consent to log in.</small>` : nothing}`;
   }
 
-  /** While the button is disabled, the browser drops Enter without a word. */
-  private remindOnEnter({ key, target }: KeyboardEvent) {
-    if (key !== 'Enter' || this.hasConsent || !(target instanceof HTMLInputElement)) return;
+  /** While the button is disabled, the browser drops Enter without a word, and a press goes through to the form. */
+  private remind() {
+    if (this.hasConsent) return;
     this.isReminded = true;
     this.render();
     this.el.querySelector<HTMLElement>('#switchTermsAndConditions')?.focus();
