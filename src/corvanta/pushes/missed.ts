@@ -31,7 +31,7 @@ async function postNotification() {
   if (!currentPosts.models.some(post => post.scheduleAt() !== 'over')) return;
   const open = () => vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   if (isUntouched()) open();
-  else showNews('There is a new post for you.', { label: 'View', run: open });
+  else if (!showNews('There is a new post for you.', { label: 'View', run: open })) return; // They are told at their next return.
   await setAlertAsReceived(post);
 }
 

@@ -8,7 +8,7 @@ import { timestampOf } from '../../lib/entity';
 import { SNS } from '../../lib/session/push';
 import { setUser } from '../../lib/session/session';
 import { addressHistory } from '../../lib/shell';
-import { dialog, dismissDialogs, hideMessage } from '../../lib/views';
+import { dialog, dismissDialogs, hideMessage, showMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { followPerson, initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
@@ -300,6 +300,15 @@ test('a missed post is told of also where the posts come after the app has begun
   (await line.call(2)).answer({});
   await replayed;
   await expect.element(page.getByRole('button', { name: 'View' })).toBeVisible();
+});
+
+test('a missed post that an alarm keeps off the screen has not been received', async () => {
+  shared.currentPosts.reset([{ id: 4 }]);
+  showMessage('alert', 'Fire', 0);
+  const replayed = receiveAlert('PostNotification');
+  (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
+  await replayed;
+  expect(line.calls).toHaveLength(1);
 });
 
 test('whoever comes back after weeks is not led to posts when all of them are over, and has not received them', async () => {

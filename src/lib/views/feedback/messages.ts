@@ -66,9 +66,14 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   if (delay) wait();
 }
 
-/** Tells of what has come by itself. It takes nothing off the screen that somebody has to know: an alarm, or that their answer was not sent. */
+/**
+ * Tells of what has come by itself, and answers whether it did. It takes nothing off the screen that somebody has to know:
+ * an alarm, or that their answer was not sent.
+ */
 export function showNews(message: string, action: MessageAction) {
-  if (bar?.role !== 'alert') showMessage('message', message, undefined, action);
+  if (bar?.role === 'alert') return false;
+  showMessage('message', message, undefined, action);
+  return true;
 }
 
 /** The next Tab comes to the message's buttons. In its own place, at the end of the page, all rows of a list would stand before them. */
