@@ -127,6 +127,12 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
     show_starrez_section: 0,
   });
 
+  const reportEmail = field(page, 'Cyclical Welfare Report Email:');
+  await reportEmail.fill('nobody');
+  await press(page, 'Disable');
+  await press(page, 'Yes');
+  await expect(reportEmail).toHaveAttribute('aria-invalid', 'true');
+  await reportEmail.fill('');
   await field(page, 'Cycle Start Day').selectOption(''); // As somebody may try first who wants the question to end.
   await page.route(`**${api('property', house.id)}*`, route => setTimeout(() => void route.continue(), 500), { times: 1 });
   await press(page, 'Disable');

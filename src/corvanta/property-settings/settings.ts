@@ -50,6 +50,7 @@ export class EditedProperty extends Edited<Property> {
   override async save(more: Settable<'Corvanta.Property'> = {}) {
     const errors = this.draft.copy().set(more).validate() ?? this.syncWithoutSource();
     if (errors) {
+      this.draft.refuse(errors);
       const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
       throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
     }
