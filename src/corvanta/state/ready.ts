@@ -85,7 +85,7 @@ async function fill(state: SharedState) {
   else if (config.isApp) await enoughOf(fetchLoggedOutStudentEvents(state), state);
   if (state !== shared) throw new Aborted();
   state.filledAt = Date.now();
-  addClassToBody(state.currentColourClass);
+  if (!state.resident) addClassToBody(state.currentColourClass); // A resident's comes with their house, which may still be on its way.
   return state;
 }
 

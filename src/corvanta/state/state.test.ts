@@ -3,6 +3,7 @@ import { at, minutesAgo } from '../../../server/corvanta/seed/clock';
 import { firmForTest, logins, type Role } from '../../../server/corvanta/testing/small-firm';
 import { configure } from '../../lib/config';
 import { Aborted, vent, type AnyList } from '../../lib/data';
+import { store, stored } from '../../lib/session';
 import { setUser } from '../../lib/session/session';
 import {
   allPromise,
@@ -146,10 +147,16 @@ test.each([
   await expect.poll(() => [currentPortfolios.length > 0, currentEvents.length]).toEqual([true, events]);
 });
 
-test.each(['corvantarole/api?', 'coremember/api'])('where %s hangs, a resident waits for five seconds', async hanging => {
+const hangings = ['corvantarole/api?', 'coremember/api', 'corvantaproperty/api'];
+test.each(hangings)('where %s hangs, a resident waits for five seconds, in the colour of their house', async hanging => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
-  const { line } = start('resident');
+  const classList = { add() {}, remove() {} };
+  vi.stubGlobal('document', { body: { classList }, documentElement: { style: { setProperty() {} } } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { line, site, near } = start('resident');
+  site.seed.save('Corvanta.Property', { colour: '#55077d' }, near.Property);
+  store('colour', 'branding-purple'); // In the last run.
   line.before = address => address.includes(hanging) && new Promise(() => {});
   const known = new Promise(resolve => vent.once('trigger:corvanta:person', resolve));
   const opening = memberPicture(); // As the ID card does.
@@ -158,6 +165,7 @@ test.each(['corvantarole/api?', 'coremember/api'])('where %s hangs, a resident w
   await vi.advanceTimersByTimeAsync(5000);
   await opening;
   expect(shared.resident).toBeDefined();
+  expect(stored('colour')).toBe('branding-purple');
 });
 
 test('a refresh tells of a list that does not come, and brings the others', async () => {
