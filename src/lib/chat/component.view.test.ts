@@ -5,7 +5,8 @@ import { openLine } from '../data/testing/line';
 import { dismissDialogs, hideMessage, Region } from '../views';
 import { ChatComponent } from './component';
 import type { ChatHost, Conversation } from './host';
-import { listOfGroup } from './groups';
+import { filterParticipants, listOfGroup } from './groups';
+import { tagOf } from './records';
 import { ChannelsCollectionView } from './views/channel-list';
 import { ChatMessagesMessageItemView, type MessageOptions } from './views/message';
 
@@ -63,4 +64,9 @@ test('whoever can no longer sign in is offered neither among the people nor by a
   (await line.call(1)).answer(people);
   await expect.poll(namesIn(document.querySelector('dialog')!)).toEqual(['@mia', '@priya']);
   dismissDialogs();
+
+  const suggested = filterParticipants('a');
+  const former = Array.from({ length: 50 }, (_, place) => ({ ...people[1], id: 10 + place }));
+  (await line.call(2)).answer([...former, ...people]);
+  expect((await suggested).map(tagOf)).toEqual(['mia', 'priya']);
 });

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../entity';
 import { foundStatus, reportFailure, View } from '../../views';
-import { isPerson, isReached, tagOf, type Target } from '../records';
+import { isPerson, tagOf, type Target } from '../records';
 import { chatAvatar } from './parts';
 
 const steps: { [key: string]: number | undefined } = { ArrowUp: -1, ArrowDown: 1 };
@@ -25,7 +25,7 @@ export class ChoicesView extends View<{ label: string; className: string; emptyT
   async fill(finding: Promise<readonly Target[]>) {
     const turn = ++this.turn;
     const found = await finding.catch(reportFailure);
-    if (found && turn === this.turn) this.take(found.filter(isReached));
+    if (found && turn === this.turn) this.take(found);
   }
 
   clear() {
