@@ -52,6 +52,6 @@ const name = (text: string | null | undefined, placeholder: string) =>
 
 /** Somebody in danger must never press it and believe that help is coming: it calls, or it is not there. */
 function sosButton() {
-  const number = String(config.emergencyNumber ?? '').replace(/[^\d+]/g, '');
+  const number = String(config.emergencyNumber || '').replace(/[^\d+]/g, '');
   return number ? html`<a class="button final app-main-menu-sos" href="tel:${number}">${icon(phone)}SOS</a>` : nothing;
 }
