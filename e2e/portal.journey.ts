@@ -129,6 +129,10 @@ test('the open property is in sight, however many portfolios stand above it', as
   await page.setViewportSize({ width: 1440, height: 300 });
   await portal('corporate@example.com', '/events/corporate/property/11');
   await expect(open).toBeInViewport();
+  await page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link', { name: 'Harbour' }).click();
+  await expect(open).toBeHidden();
+  await page.goBack();
+  await expect(open).toBeInViewport();
   await page.setViewportSize({ width: 1280, height: 300 });
   await page.reload();
   await page.getByRole('button', { name: 'Portfolios', exact: true }).click();

@@ -68,6 +68,7 @@ export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
     super.onShow();
     const findOpen = () => this.el.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
     findOpen();
+    this.listenTo(addressHistory, 'change', () => queueMicrotask(findOpen)); // Back may lead far up. By then the bar is drawn.
     this.el.parentElement?.addEventListener('toggle', findOpen, { signal: this.signal }); // In a narrow window the bar is a drawer.
   }
 
