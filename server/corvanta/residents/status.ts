@@ -5,7 +5,7 @@ import { asRecord, insertRow, rightsTo, updateRow, type Caller, type Change } fr
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
-const { OK, WELFARE_ALERT } = residentStatusEnum;
+const { WELFARE_ALERT } = residentStatusEnum;
 
 const ofStatus = [
   'status',
@@ -65,11 +65,10 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
   } else if (sent.status === WELFARE_ALERT) {
     // An alert that stood already and comes back with, say, a new phone number is no call.
     if (sent.virtual_shoulder_tap_ack || before.status !== WELFARE_ALERT) Object.assign(values, statusAfter.call());
-  } else if (sent.status === OK && answered && answered !== before.virtual_shoulder_tap_ack_time) {
+  } else if (answered && answered !== before.virtual_shoulder_tap_ack_time) {
     resolveAlerts(database, before.id, WELFARE_ALERT);
     Object.assign(values, statusAfter.fine(latest));
     if (before.status === WELFARE_ALERT) uncover(before, values, database);
-    else if (isAlert(before.status)) delete values.status; // It is the staff's to close.
   }
 }
 

@@ -121,6 +121,7 @@ test.each([
   ['closes an alert that their silence has raised', {}, {}, 'Thank you.'],
   ['does so at a server that keeps their last answer', kept, { recent_status_time: '01-01-2027 10:00:00' }, 'Thank you.'],
   ['does so there after staff have signed them in, which ended their last call', { status: 'Ok', ...called }, {}, 'Thank you.'],
+  ['leaves it to staff to close that they are late', {}, { status: 'Late' }, 'Thank you.'],
   ['leaves a call for help that they make on another phone meanwhile', {}, called, 'Your call for help'],
   ['leaves one that they had made there before this phone asked', { status: 'Welfare Alert', ...called }, {}, 'Your call for help'],
   ['leaves one also at a server that keeps their last answer', kept, called, 'Your call for help'],
@@ -132,7 +133,7 @@ test.each([
   (await line.call(2)).answer({ ...(acknowledgement.json as object), status: 'Welfare Alert', ...since });
   if (said === 'Thank you.') (await line.call(3)).answer({ id: 7 });
   await expect.element(page.getByRole('status')).toHaveTextContent(said);
-  expect(line.calls.slice(3).map(({ json }) => json)).toMatchObject(said === 'Thank you.' ? [{ status: 'Ok' }] : []);
+  expect(line.calls.slice(3).map(({ json }) => json)).toMatchObject(said === 'Thank you.' ? [{ status: 'Ok', ...since }] : []);
 });
 
 test('whoever calls for help while their session hangs in being renewed reads that nobody was told', async () => {

@@ -24,12 +24,15 @@ export const statusAfter = {
 
   /**
    * "I am fine". It takes back no call from another phone: this one may be in the hands of somebody who wants it out of the way.
-   * On the server a welfare alert then gives way to what it has covered since the resident was last signed in. Every other alert is the staff's to close.
+   * On the server a welfare alert then gives way to what it has covered since the resident was last signed in. Every other alert is the
+   * staff's to close: whoever is late is fine, and not at home.
    */
-  fine: (latest: Resident) =>
-    hasCalled(latest)
-      ? undefined
-      : { status: OK, ...noQuestion, virtual_shoulder_tap_response: 1, virtual_shoulder_tap_ack_time: timestampOf() },
+  fine(latest: Resident) {
+    if (hasCalled(latest)) return;
+    const answered = { ...noQuestion, virtual_shoulder_tap_response: 1, virtual_shoulder_tap_ack_time: timestampOf() } as const;
+    const status = latest.get('status');
+    return isAlert(status) && status !== WELFARE_ALERT ? answered : { status: OK, ...answered };
+  },
 
   /** Staff close the alert. */
   reset: (latest: Resident) => ({ ...closed(timestampOf()), ...(latest.get('status') === WELFARE_ALERT && noQuestion) }),
