@@ -2,11 +2,11 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import refresh from '@tabler/icons/outline/refresh.svg?raw';
 import { html, nothing } from 'lit-html';
-import { dayFirst } from '../../../lib/entity';
+import { dayFirst, momentOf } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { afterLease, beforeLease, inLease, isAlert, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, curfewOf, inLease, isAlert, isSignedInToday } from '../../values';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -16,7 +16,7 @@ type Columns = readonly Column<Resident>[];
 /** Names alone do not tell the residents of many houses apart. */
 const whoAndWhere: Columns = [
   ...names('First name', 'Last name'),
-  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)) },
+  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)?.get('name')) },
   { key: 'room_number', heading: 'Room', className: 'room' },
 ];
 
@@ -83,22 +83,28 @@ function leaseDate(key: 'lease_start' | 'lease_end', heading: string, isAway: (r
   return { key, heading, className: 'minor lease', cell };
 }
 
-const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'))?.get('name');
+const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'))?.get('name');
 
 /** One long name must not push the statuses out of sight. */
 const clipped = (text?: string | null) => (text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing);
 
+/** Whether the resident has signed in today. Who came home after midnight did so for last night, and is expected again this evening. */
+export function isSignedIn(resident: Resident) {
+  const night = curfewOf(propertyOf(resident), momentOf(resident.get('last_checkin')));
+  return isSignedInToday(resident) && !(night?.isInForce && night.end <= new Date());
+}
+
 function signInMark(resident: Resident) {
   if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
-  if (!isSignedInToday(resident)) return html`<span class="signed">Sign In</span>`;
+  if (!isSignedIn(resident)) return html`<span class="signed">Sign In</span>`;
   return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
 /** The sign-in list goes by age alone. Nobody is to be missed there who has moved out, or is still to come. */
 function leaseNote(resident: Resident) {
   const hasLease = resident.get('lease_start') && resident.get('lease_end');
-  if (isSignedInToday(resident) || !hasLease || inLease(resident)) return '';
+  if (isSignedIn(resident) || !hasLease || inLease(resident)) return '';
   return beforeLease(resident) ? `, lease starts ${resident.text('lease_start')}` : `, lease ended ${resident.text('lease_end')}`;
 }
 

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { dayOf, type Id } from '../../../lib/entity';
+import { timestampOf, type Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
@@ -36,12 +36,13 @@ export class ResidentsView extends View<Options> {
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    let today = dayOf();
+    const hourNow = () => timestampOf().slice(0, 'YYYY-MM-DD HH'.length);
+    let hour = hourNow();
     keepReading(this, () => {
       this.options.place.tile.trigger('trigger:residentListResumed');
-      if (today === dayOf()) return;
-      // Yesterday's ticks would say that everybody is in again.
-      today = dayOf();
+      if (hour === hourNow()) return;
+      // Last night's ticks would say that everybody is in again.
+      hour = hourNow();
       for (const resident of residents.models) resident.trigger('change', resident);
     });
   }
