@@ -2,11 +2,11 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import refresh from '@tabler/icons/outline/refresh.svg?raw';
 import { html, nothing } from 'lit-html';
-import { dayFirst, momentOf } from '../../../lib/entity';
+import { dayFirst, isOn, momentOf } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { afterLease, beforeLease, curfewOf, inLease, isAlert, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, curfewOf, isAlert, isIsolating, isSignedInToday } from '../../values';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -59,7 +59,7 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + leaseNote(resident),
+    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + absenceNote(resident),
   },
 ];
 
@@ -101,11 +101,13 @@ function signInMark(resident: Resident) {
   return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
-/** The sign-in list goes by age alone. Nobody is to be missed there who has moved out, or is still to come. */
-function leaseNote(resident: Resident) {
-  const hasLease = resident.get('lease_start') && resident.get('lease_end');
-  if (isSignedIn(resident) || !hasLease || inLease(resident)) return '';
-  return beforeLease(resident) ? `, lease starts ${resident.text('lease_start')}` : `, lease ended ${resident.text('lease_end')}`;
+/** The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it. */
+function absenceNote(resident: Resident) {
+  if (isSignedIn(resident)) return '';
+  if (beforeLease(resident)) return `, lease starts ${resident.text('lease_start')}`;
+  if (afterLease(resident)) return `, lease ended ${resident.text('lease_end')}`;
+  if (isIsolating(resident)) return `, self-isolating until ${resident.text('self_isolation_end')}`;
+  return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) ? ', curfew off' : '';
 }
 
 function resetButton(resident: Resident) {

@@ -26,9 +26,18 @@ test.each([
   ['lives there, also on the last day', [-9, 0], {}, 'Never'],
   ['has moved out', [-9, -1], {}, `Never, lease ended ${dayFirst(day(-1))}`],
   ['is still to come', [1, 9], {}, `Never, lease starts ${dayFirst(day(1))}`],
+  [
+    'isolates',
+    [-9, 9],
+    { self_isolating: 1, self_isolation_start: day(-1), self_isolation_end: day(4) },
+    `Never, self-isolating until ${dayFirst(day(4))}`,
+  ],
+  ['may stay out', [-9, 9], { curfew_configuration: 0 }, 'Never, curfew off'],
+  ['lives where there is no curfew', [-9, 9], { curfew_configuration: 0, property_id: 2 }, 'Never'],
   ['has come early, and signed in', [1, 9], { last_checkin: `${day(0)} 18:00:00` }, `${dayFirst(day(0))} 18:00:00`],
-])('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
-  const resident = new Model.Student({ lease_start: day(start!), lease_end: day(end!), ...values });
+] as const)('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
+  const lease = { lease_start: day(start), lease_end: day(end) };
+  const resident = new Model.Student({ property_id: 1, curfew_configuration: 1, ...lease, ...values });
   expect(signInColumns.at(-1)!.cell!(resident)).toBe(told);
 });
 
