@@ -11,7 +11,7 @@ import { icon, tipButton } from '../../../lib/views';
 import { hasCalled, isAlert, residentStatusEnum } from '../../values';
 import type { Resident } from './given';
 
-const { WELFARE_ALERT } = residentStatusEnum;
+const { WELFARE_ALERT, ISOLATION_BREACH } = residentStatusEnum;
 
 const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
   Ok: {
@@ -47,8 +47,8 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
 export function statusBadge(resident: Resident) {
   const stored = resident.get('status') ?? '';
   const status = isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off';
-  // A welfare alert has nothing to do with the curfew, and nobody must take it for a resident on leave.
-  const first = stored === WELFARE_ALERT ? stored : status;
+  // These have nothing to do with the curfew, and nobody must take them for a resident on leave.
+  const first = stored === WELFARE_ALERT || stored === ISOLATION_BREACH ? stored : status;
   const lines = [first, isAlert(first) && daySince(resident), status !== first && status];
   return badge(lines.filter(Boolean).join('\n'), stored, hasCalled(resident) ? 'Resident has asked for help' : statuses[first]?.hint);
 }

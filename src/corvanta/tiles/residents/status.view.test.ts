@@ -25,6 +25,7 @@ test.each([
   // A phone whose clock is weeks behind has called for help.
   ['Welfare Alert', { recent_status_time: weeksAgo, virtual_shoulder_tap_time: lastNight }, 'Welfare Alert'],
   ['Late', { recent_status_time: weeksAgo, curfew_configuration: 0 }, 'Curfew Off'],
+  ['Isolation Breach', { recent_status_time: lastNight, curfew_configuration: 0 }, 'Isolation Breach Curfew Off'],
   ['Ok', { recent_status_time: weeksAgo }, 'Ok'],
 ] as const)("tonight's alert differs from one that nobody has closed for weeks: %s, %j", (status, values, shown) => {
   const cell = document.createElement('td');
