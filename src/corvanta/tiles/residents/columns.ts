@@ -59,7 +59,7 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + absenceNote(resident),
+    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + whereaboutsNote(resident),
   },
 ];
 
@@ -101,8 +101,13 @@ function signInMark(resident: Resident) {
   return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
-/** The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it. */
-function absenceNote(resident: Resident) {
+/**
+ * The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it; and whoever has
+ * signed in may have left again.
+ */
+function whereaboutsNote(resident: Resident) {
+  const status = resident.get('status');
+  if (isAlert(status)) return `, ${status}`;
   if (isSignedIn(resident)) return '';
   if (beforeLease(resident)) return `, lease starts ${resident.text('lease_start')}`;
   if (afterLease(resident)) return `, lease ended ${resident.text('lease_end')}`;

@@ -34,6 +34,12 @@ test.each([
   ],
   ['may stay out', [-9, 9], { curfew_configuration: 0 }, 'Never, curfew off'],
   ['lives where there is no curfew', [-9, 9], { curfew_configuration: 0, property_id: 2 }, 'Never'],
+  [
+    'has signed in and gone out again',
+    [-9, 9],
+    { last_checkin: `${day(0)} 18:00:00`, status: 'Curfew Breach' },
+    `${dayFirst(day(0))} 18:00:00, Curfew Breach`,
+  ],
   ['has come early, and signed in', [1, 9], { last_checkin: `${day(0)} 18:00:00` }, `${dayFirst(day(0))} 18:00:00`],
 ] as const)('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
   const lease = { lease_start: day(start), lease_end: day(end) };
