@@ -111,7 +111,8 @@ function whereaboutsNote(resident: Resident) {
   if (isSignedIn(resident)) return '';
   if (beforeLease(resident)) return `, lease starts ${resident.text('lease_start')}`;
   if (afterLease(resident)) return `, lease ended ${resident.text('lease_end')}`;
-  if (isIsolating(resident)) return `, self-isolating until ${resident.text('self_isolation_end')}`;
+  const hasBegun = momentOf(resident.get('self_isolation_start'))! <= new Date();
+  if (isIsolating(resident) && hasBegun) return `, self-isolating until ${resident.text('self_isolation_end')}`;
   return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) ? ', curfew off' : '';
 }
 

@@ -32,6 +32,7 @@ test.each([
     { self_isolating: 1, self_isolation_start: day(-1), self_isolation_end: day(4) },
     `Never, self-isolating until ${dayFirst(day(4))}`,
   ],
+  ['will isolate next week', [-9, 9], { self_isolating: 1, self_isolation_start: day(2), self_isolation_end: day(4) }, 'Never'],
   ['may stay out', [-9, 9], { curfew_configuration: 0 }, 'Never, curfew off'],
   ['lives where there is no curfew', [-9, 9], { curfew_configuration: 0, property_id: 2 }, 'Never'],
   [
