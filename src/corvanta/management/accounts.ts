@@ -59,7 +59,12 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
   }
 
   lossOf(account: R) {
-    return `${lossOfLogin(account)}\n${goesOn}`;
+    return `${this.endOf(account)}\n${goesOn}`;
+  }
+
+  /** What the removal ends for the person. */
+  protected endOf(account: R) {
+    return lossOfLogin(account);
   }
 }
 

@@ -59,8 +59,8 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     return this.reused ? this.addReused(this.reused) : super.save(draft);
   }
 
-  override lossOf(member: TeamMember) {
-    return `${member.displayText} leaves the team of ${this.property.displayText}. Without another team or role they can no longer log in.`;
+  protected override endOf(member: TeamMember) {
+    return `${member.displayText} leaves the team of ${this.property.displayText}, and can no longer log in without another team or role.`;
   }
 
   /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
