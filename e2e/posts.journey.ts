@@ -151,9 +151,12 @@ test('on the page of one property a template is copied to it, with the dates tha
   ]);
 });
 
-test('a message to the one resident on a waiting list reaches nobody else', async ({ portal, site }) => {
+test('a message to the one resident on a waiting list reaches nobody else, and staff read whom one to all guests misses', async ({
+  portal,
+  site,
+}) => {
   const house = await newHouse(site);
-  const [waiting, going] = [await house.admit(), await house.admit()];
+  const [waiting, going, gone] = [await house.admit(), await house.admit(), await house.admit({ lease_end: '28-02-2026' })];
   const [{ feature_image }] = await house.admin('GET', `${api('post')}?CorvantaPost_is_library=1`);
   const tomorrow = dayOf(new Date(Date.now() + 86_400_000)); // An event of today would be over at midnight.
   const [name, start, end] = [unique('Tea'), `${dayOf()} 23:00:00`, `${tomorrow} 23:00:00`];
@@ -166,7 +169,8 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
     has_waitlist: 1,
     property_id: house.id,
   });
-  await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: going.id, status: 'GOING' });
+  for (const { id } of [going, gone])
+    await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: id, status: 'GOING' });
   await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: waiting.id, status: 'WAITLISTED' });
 
   const page = await portal(corporate, `/events/corporate/property/${house.id}`);
@@ -176,11 +180,18 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
   await press(page, 'Send Message To Waitlisted');
   await field(page, 'Title').fill('A place is free');
   await press(page, 'Create');
-  await expect(page.getByText('Post has been sent to selected residents')).toBeVisible();
+  await expect(page.getByText('Post has been sent to selected residents', { exact: true })).toBeVisible();
 
   const postsOf = async ({ email }: { email: string }) => (await site.as(email))('GET', `${api('post')}?student_session_posts=1`);
   expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', event_id: event.id }]);
   expect(await postsOf(going)).toEqual([]);
+
+  await press(page, 'OK');
+  await page.getByRole('button', { name: /^Going/i }).click();
+  await press(page, 'Send Message To Attendees');
+  await field(page, 'Title').fill('The tea is off');
+  await press(page, 'Create');
+  await expect(page.getByText(/cannot log in gets no posts\. Please write to [^,]*$/)).toContainText(`<${gone.email}>`);
 
   // It names no property, and its author may still want to change it or take it back.
   await page.goto(`/posts/corporate/portfolio/${house.portfolio_id}`);

@@ -1,12 +1,14 @@
 import { listOf, type Emitter } from '../../../lib/data';
+import { isOn } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
 import { whenAndWhere } from '../../events/card/wording';
 import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
+import { memberOf } from '../../records/members';
 import { nameAndPlace } from '../../state';
-import { isPaid, superPostTypeEnum } from '../../values';
+import { afterLease, isPaid, superPostTypeEnum } from '../../values';
 import { attendeeLists, removeResidentFromEvent, ticketsOf, type Attendee, type Resident } from './attendance';
 import type { PageOptions } from './given';
 
@@ -32,9 +34,18 @@ export function messageComposer(residents: readonly Resident[], event: Event, pa
   function showPostSuccess(sent: Post) {
     onEnd();
     const isWaiting = sent.scheduleAt() === 'ahead';
-    void alert(isWaiting ? 'Post will be sent to selected residents as scheduled' : 'Post has been sent to selected residents');
+    const outcome = isWaiting ? 'Post will be sent to selected residents as scheduled' : 'Post has been sent to selected residents';
+    void alert(outcome + missedBy(sent.related('students')?.models ?? []));
   }
   return new Composer({ ...toResidents(residents, post, event, page), onSubmit: showPostSuccess, onClose: onEnd });
+}
+
+/** Says whom no post reaches: residents lose their login with their lease, and keep their tickets. The addresses can be copied into a letter. */
+function missedBy(residents: readonly Resident[]) {
+  const addresses = residents
+    .filter(resident => afterLease(resident) || !isOn(memberOf(resident)?.get('active')))
+    .map(resident => `${resident.text('member_name')} <${memberOf(resident)?.text('email')}>`);
+  return addresses.length ? `\nWhoever cannot log in gets no posts. Please write to ${addresses.join(', ')}` : '';
 }
 
 /** Asks, with the notice to adjust. The resident is told only of a removal that the server has made. */
@@ -46,7 +57,7 @@ export async function removeResident(resident: Resident, event: Event, page: Pag
     is_published: 1,
   });
   const composer = new Composer({ ...toResidents([resident], notice, event, page), directPost: true });
-  if (await confirmRemoval(resident, event, composer)) await removeAndTell(resident, event, page.vent, () => notify(composer));
+  if (await confirmRemoval(resident, event, composer)) await removeAndTell(resident, event, page.vent, () => notify(resident, composer));
 }
 
 /** Removes a resident and says how that went. `notify` tells the resident, and returns what there is to add. */
@@ -61,10 +72,10 @@ export async function removeAndTell(resident: Resident, event: Event, vent: Emit
   await alert(`Resident has been removed from the event${await notify()}`);
 }
 
-/** Returns what there is to say when the notice was not sent. */
-async function notify(composer: Composer) {
+/** Returns what there is to say when the notice does not reach the resident. */
+async function notify(resident: Resident, composer: Composer) {
   if (!composer.hasPicture) return '\nNo notice was sent to them, since it has no picture.';
-  return (await composer.send()) ? '' : '\nThe notice to them could not be sent.';
+  return (await composer.send()) ? missedBy([resident]) : '\nThe notice to them could not be sent.';
 }
 
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
