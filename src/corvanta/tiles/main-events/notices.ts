@@ -1,5 +1,4 @@
 import { listOf, type Emitter } from '../../../lib/data';
-import { isOn } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
 import { whenAndWhere } from '../../events/card/wording';
@@ -43,9 +42,9 @@ export function messageComposer(residents: readonly Resident[], event: Event, pa
 /** Says whom no post reaches: residents lose their login with their lease, and keep their tickets. The addresses can be copied into a letter. */
 function missedBy(residents: readonly Resident[]) {
   const addresses = residents
-    .filter(resident => afterLease(resident) || !isOn(memberOf(resident)?.get('active')))
+    .filter(resident => afterLease(resident))
     .map(resident => `${resident.text('member_name')} <${memberOf(resident)?.text('email')}>`);
-  return addresses.length ? `\nWhoever cannot log in gets no posts. Please write to ${addresses.join(', ')}` : '';
+  return addresses.length ? `\nWhoever has moved out gets no posts. Please write to ${addresses.join(', ')}` : '';
 }
 
 /** Asks, with the notice to adjust. The resident is told only of a removal that the server has made. */
