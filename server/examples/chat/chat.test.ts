@@ -144,6 +144,16 @@ test('a real name is told, and found by, only where its owner shows it', async (
   expect([await nameFor(cy.ask), await finds(), await nameFor(ben.ask)]).toEqual([null, 0, 'ben Lee']);
 });
 
+test('the search finds those who are here, however many have left', async () => {
+  const { site, ann } = await channelOf('public');
+  for (const name of [...'defghijklmnopqr', 'zoe']) {
+    const { member } = site.seed.login({ email: `${name}@example.com`, lastname: 'Lee', active: Number(name === 'zoe') });
+    site.seed.insert('Core.ChatParticipant', { member_id: member, screen_name: name, show_name: 1, is_active: 1 });
+  }
+  const found = (await ann.ask('GET', '/feature/core/core/chatUniversalSearch/?query=lee')).body;
+  expect(found.map((row: Row) => row.screen_name)).toEqual(['ann', 'ben', 'cy', 'zoe']);
+});
+
 test('whoever is deleted leaves the chat, and what they wrote stays under their screen name', async () => {
   const { site, ann, ben, channel } = await channelOf('private');
   await ben.say('The keys are in the blue box.');
