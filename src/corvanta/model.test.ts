@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { blank, type AnyRecord } from '../lib/data';
 import '../entities';
-import { allEntities, checkDefinitions, entityOf, farSideOf, filterEntityOf, type EntityName, type Row } from '../lib/entity';
+import { allEntities, checkDefinitions, entityOf, farSideOf, filterEntityOf, momentOf, type EntityName, type Row } from '../lib/entity';
 import { Model } from './model';
 import { sortByCreated, sortByModified } from './records';
 import { expandCoreMemberName } from './records/members';
@@ -181,7 +181,7 @@ describe('a resident on the calendar', () => {
       age: ageOf(mia, day),
       before: beforeLease(mia, day),
       inLease: inLease(mia, day),
-      signedIn: isSignedInToday(mia, day),
+      signedIn: isSignedInToday(mia, undefined, momentOf(day)),
       isolating: isIsolating(mia, day),
       optsOut: optsOut(mia, 'opt-in', day),
     }).toEqual(wanted);

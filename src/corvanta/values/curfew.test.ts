@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { curfewOf } from './curfew';
+import { curfewOf, isSignedInToday } from './curfew';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -25,3 +25,14 @@ test.each([
 });
 
 test('an end alone is no curfew', () => expect(curfewOf(property(null, '06:00'))).toBeUndefined());
+
+test.each([
+  ['in the evening', '22:00', '06:00', '05-03-2027 21:30:00', '2027-03-05 23:10', true],
+  ['after midnight, and is home', '22:00', '06:00', '06-03-2027 00:30:00', '2027-03-06 00:40', true],
+  ['after midnight, and is expected again', '22:00', '06:00', '06-03-2027 00:30:00', '2027-03-06 21:50', false],
+  ['after the curfew', '22:00', '06:00', '06-03-2027 07:15:00', '2027-03-06 21:50', true],
+  ['during a curfew that ends before midnight', '18:00', '23:00', '05-03-2027 18:30:00', '2027-03-05 23:10', true],
+  ['after midnight where there is no curfew', null, null, '06-03-2027 00:30:00', '2027-03-06 21:50', true],
+])('whoever signs in %s', (_, start, end, last_checkin, now, isIn) => {
+  expect(isSignedInToday({ get: () => last_checkin }, property(start, end), new Date(now))).toBe(isIn);
+});

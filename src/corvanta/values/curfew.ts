@@ -1,3 +1,6 @@
+import { dayOf, momentOf } from '../../lib/entity';
+import type { Resident } from './residents';
+
 interface Property {
   get(key: 'curfew_start' | 'curfew_end'): unknown;
 }
@@ -13,6 +16,15 @@ export function curfewOf(property: Property | undefined, now = new Date()) {
     return { start, end, isInForce: start <= now && now < end };
   });
   return nights.find(({ end }) => now < end);
+}
+
+/** Whether the resident has signed in today. Who came home after midnight did so for last night, and is expected again this evening. */
+export function isSignedInToday(resident: Resident, property: Property | undefined, now = new Date()) {
+  const signedIn = momentOf(resident.get('last_checkin'));
+  if (!signedIn || dayOf(signedIn) !== dayOf(now)) return false;
+  const night = curfewOf(property, signedIn);
+  const wasForLastNight = night?.isInForce && dayOf(night.start) < dayOf(now);
+  return !wasForLastNight || now < night.end;
 }
 
 /** By the calendar, not by adding hours: the night in which the clocks change has one more or one less. */

@@ -62,8 +62,6 @@ export const hasCalled = (resident: Resident) =>
 /** Whether StarRez knows the resident. The mark is a text, in which "0" means no. */
 export const isSyncedWithStarrez = (resident: Resident) => !['', '0'].includes(String(resident.get('synced_with_starrez') || ''));
 
-export const isSignedInToday = (resident: Resident, today = dayOf()) => dayIn(resident, 'last_checkin') === today;
-
 /** Whether the resident isolates. That is over from the first minute of its last day. */
 export const isIsolating = (resident: Resident, today = dayOf()) =>
   isOn(resident.get('self_isolating')) && !!resident.get('self_isolation_start') && today < dayIn(resident, 'self_isolation_end');

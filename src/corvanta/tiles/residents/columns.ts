@@ -6,7 +6,7 @@ import { dayFirst, isOn, momentOf } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { afterLease, beforeLease, curfewOf, isAlert, isIsolating, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, isAlert, isIsolating, isSignedInToday } from '../../values';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -89,15 +89,11 @@ const universityOf = (resident: Resident) => shared.currentUniversities.get(resi
 /** One long name must not push the statuses out of sight. */
 const clipped = (text?: string | null) => (text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing);
 
-/** Whether the resident has signed in today. Who came home after midnight did so for last night, and is expected again this evening. */
-export function isSignedIn(resident: Resident) {
-  const night = curfewOf(propertyOf(resident), momentOf(resident.get('last_checkin')));
-  return isSignedInToday(resident) && !(night?.isInForce && night.end <= new Date());
-}
+export const hasSignedIn = (resident: Resident) => isSignedInToday(resident, propertyOf(resident));
 
 function signInMark(resident: Resident) {
   if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
-  if (!isSignedIn(resident)) return html`<span class="signed">Sign In</span>`;
+  if (!hasSignedIn(resident)) return html`<span class="signed">Sign In</span>`;
   return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
@@ -108,7 +104,7 @@ function signInMark(resident: Resident) {
 function whereaboutsNote(resident: Resident) {
   const status = resident.get('status');
   if (isAlert(status)) return `, ${status}`;
-  if (isSignedIn(resident)) return '';
+  if (hasSignedIn(resident)) return '';
   if (beforeLease(resident)) return `, lease starts ${resident.text('lease_start')}`;
   if (afterLease(resident)) return `, lease ended ${resident.text('lease_end')}`;
   const hasBegun = momentOf(resident.get('self_isolation_start'))! <= new Date();

@@ -5,7 +5,7 @@ import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import { html, nothing } from 'lit-html';
 import { addButton, icon } from '../../../lib/views';
 import { shared } from '../../state';
-import { isSignedIn, registrationColumns, residentColumns, signInColumns } from './columns';
+import { hasSignedIn, registrationColumns, residentColumns, signInColumns } from './columns';
 import { exportButton } from './export';
 import { forms, type Forms } from './coming-forms';
 import type { Resident } from './given';
@@ -79,7 +79,7 @@ export class SignInTab extends RollTab {
 
   protected look() {
     const extendedViewLabel = ({ model }: { model: Resident }) =>
-      isSignedIn(model) ? html`<span class="checked-in">${icon(check)}</span>` : icon(signIn);
+      hasSignedIn(model) ? html`<span class="checked-in">${icon(check)}</span>` : icon(signIn);
     return { className: 'sign-ins', columns: signInColumns, extendedViewLabel };
   }
 }

@@ -1,13 +1,12 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { day } from '../../../../server/corvanta/seed/clock';
 import { dayFirst } from '../../../lib/entity';
 import { Model } from '../../model';
 import { initialiseGlobals } from '../../state';
-import { isSignedIn, signInColumns } from './columns';
+import { signInColumns } from './columns';
 import { activation, deletion, invitation, registrationStatusOf } from './registration';
 
 beforeEach(() => void initialiseGlobals().currentProperties.add({ id: 1, curfew_start: '22:00', curfew_end: '06:00' }));
-afterEach(() => vi.useRealTimers());
 
 test.each([
   ['active', [-9, 9], 1, null, 'Active', ['Delete', 'Deactivate']],
@@ -46,14 +45,4 @@ test.each([
   const lease = { lease_start: day(start), lease_end: day(end) };
   const resident = new Model.Student({ property_id: 1, curfew_configuration: 1, ...lease, ...values });
   expect(signInColumns.at(-1)!.cell!(resident)).toBe(told);
-});
-
-test.each([
-  ['05-03-2027 21:30:00', '2027-03-05 22:10', true],
-  ['06-03-2027 00:30:00', '2027-03-06 00:40', true],
-  ['06-03-2027 00:30:00', '2027-03-06 21:50', false],
-  ['06-03-2027 07:15:00', '2027-03-06 21:50', true],
-])('whoever signs in after midnight does so for last night: %s, seen at %s', (last_checkin, now, isIn) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) });
-  expect(isSignedIn(new Model.Student({ property_id: 1, last_checkin }))).toBe(isIn);
 });
