@@ -94,8 +94,9 @@ function statusOf({ chance }: World, { position }: House, { age, status }: Trait
   const stray = () => (chance.next() - 0.5) * (isAway ? 0.03 : 0.0008);
   const hasSignedIn = status === residentStatusEnum.CURFEW_BREACH || !isAway;
   const isIsolating = status === residentStatusEnum.ISOLATION_BREACH || chance.happens(0.01);
-  // Minutes since midnight at most: "today" must hold also for a world that is made in the small hours.
-  const today = minutesAgo(chance.next() * (new Date().getHours() * 60 + new Date().getMinutes()));
+  // Since six, when the curfew has ended; since midnight in a world that is made before: "today" must hold there too.
+  const hours = new Date().getHours() + new Date().getMinutes() / 60;
+  const today = minutesAgo(chance.next() * (hours > 6 ? hours - 6 : hours) * 60);
   return {
     status,
     curfew_configuration: 1,
