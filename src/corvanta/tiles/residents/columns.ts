@@ -2,11 +2,11 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import refresh from '@tabler/icons/outline/refresh.svg?raw';
 import { html, nothing } from 'lit-html';
-import { dayFirst, isOn, momentOf } from '../../../lib/entity';
+import { dayFirst, isOn } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { afterLease, beforeLease, isAlert, isIsolating, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, isAlert, isIsolatingToday, isSignedInToday } from '../../values';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -59,7 +59,7 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: resident => dayFirst(resident.get('last_checkin') || 'Never') + whereaboutsNote(resident),
+    cell: signInNote,
   },
 ];
 
@@ -97,19 +97,23 @@ function signInMark(resident: Resident) {
   return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
 }
 
-/**
- * The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it; and whoever has
- * signed in may have left again.
- */
-function whereaboutsNote(resident: Resident) {
+/** When the resident has signed in, and any alert: they may have left again. */
+function signInNote(resident: Resident) {
   const status = resident.get('status');
-  if (isAlert(status)) return `, ${status}`;
-  if (hasSignedIn(resident)) return '';
-  if (beforeLease(resident)) return `, lease starts ${resident.text('lease_start')}`;
-  if (afterLease(resident)) return `, lease ended ${resident.text('lease_end')}`;
-  const hasBegun = momentOf(resident.get('self_isolation_start'))! <= new Date();
-  if (isIsolating(resident) && hasBegun) return `, self-isolating until ${resident.text('self_isolation_end')}`;
-  return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) ? ', curfew off' : '';
+  const notes = [
+    dayFirst(resident.get('last_checkin') || 'Never'),
+    isAlert(status) && status,
+    !hasSignedIn(resident) && excuseOf(resident),
+  ];
+  return notes.filter(Boolean).join(', ');
+}
+
+/** The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it. */
+function excuseOf(resident: Resident) {
+  if (beforeLease(resident)) return `lease starts ${resident.text('lease_start')}`;
+  if (afterLease(resident)) return `lease ended ${resident.text('lease_end')}`;
+  if (isIsolatingToday(resident)) return `isolation until ${resident.text('self_isolation_end')}`;
+  return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) && 'curfew off';
 }
 
 function resetButton(resident: Resident) {

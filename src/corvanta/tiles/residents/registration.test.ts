@@ -24,12 +24,13 @@ test.each([
 test.each([
   ['lives there, also on the last day', [-9, 0], {}, 'Never'],
   ['has moved out', [-9, -1], {}, `Never, lease ended ${dayFirst(day(-1))}`],
+  ['has moved out, with an alert that nobody has closed', [-9, -1], { status: 'Late' }, `Never, Late, lease ended ${dayFirst(day(-1))}`],
   ['is still to come', [1, 9], {}, `Never, lease starts ${dayFirst(day(1))}`],
   [
     'isolates',
     [-9, 9],
     { self_isolating: 1, self_isolation_start: day(-1), self_isolation_end: day(4) },
-    `Never, self-isolating until ${dayFirst(day(4))}`,
+    `Never, isolation until ${dayFirst(day(4))}`,
   ],
   ['will isolate next week', [-9, 9], { self_isolating: 1, self_isolation_start: day(2), self_isolation_end: day(4) }, 'Never'],
   ['may stay out', [-9, 9], { curfew_configuration: 0 }, 'Never, curfew off'],
