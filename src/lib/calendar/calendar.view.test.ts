@@ -189,6 +189,13 @@ test('a crowded month shows the first entry of each day, and a link to a day tha
   const talks = () => page.getByText(/^Talk/).elements().length;
   await expect.poll(talks).toBe(10);
   await expect.element(page.getByRole('button', { name: '+11 more' }).first()).toHaveAccessibleDescription(/ 10 /);
+  // Each link counts all that is folded on its day, also in a low window and below what lasts for days or past midnight.
+  const at = (day: number, hour = 0) => new Date(today.getFullYear(), today.getMonth(), day, hour);
+  calendar.fullCalendar('renderEvent', { id: 121, title: 'Open week', start: at(11, 7), end: at(18) });
+  calendar.fullCalendar('renderEvent', { id: 122, title: 'Night party', start: at(18, 21), end: at(19, 2) });
+  await page.viewport(1000, 600);
+  const links = () => page.getByText(/more$/).elements();
+  await expect.poll(() => links().map(({ textContent }) => parseInt(textContent))).toEqual([11, 12, 12, 12, 12, 12, 12, 12, 12, 12]);
   await page.getByText('+11 more').first().click();
   await expect.poll(talks).toBe(12);
   expect([calendar.fullCalendar('getView')?.type, page.getByText('+11 more').elements()]).toEqual(['day', []]);

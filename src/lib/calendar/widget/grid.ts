@@ -64,8 +64,8 @@ export class Grid {
   }
 
   drawEntries() {
-    const crowds = crowdsIn(this.entries.all);
-    const folded = new Set(crowds.flat());
+    const crowds = crowdsIn(this.entries.all, this.view.date);
+    const folded = new Set(crowds.flatMap(crowd => crowd.folded));
     const events = this.entries.all.flatMap(entry => {
       const { title, start, end, allDay = false, editable = true } = entry;
       if (!start) return [];
@@ -78,6 +78,8 @@ export class Grid {
     });
     this.fillUnseen();
     this.el.classList.toggle('shares-days', haveDaysInCommon(this.entries.all));
+    // In a low window the package would fold our links too, and count each as one entry.
+    this.calendar.setOption('dayMaxEvents', !crowds.length);
     this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
   }
 
@@ -215,9 +217,9 @@ export class Grid {
 }
 
 /** Stands in the month for the folded entries of a day, and leads to that day. */
-function linkTo(crowd: readonly Entry[]): Calendar.EventInput {
-  const start = crowd.at(-1)!.start!;
-  return { title: `+${crowd.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
+function linkTo({ until, folded }: ReturnType<typeof crowdsIn>[number]): Calendar.EventInput {
+  const start = new Date(Number(until) - 1); // Below what is shown of the day.
+  return { title: `+${folded.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
 }
 
 /** The entry that is drawn here. The placeholder of a selection has none, nor has the link to a crowded day. */
