@@ -32,8 +32,8 @@ export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
     const income = paid.reduce((sum, attendee) => sum + ticketsOf([attendee]) * priceOf(attendee), 0);
     const numbers = {
       'Residents going': GOING.length,
+      'Checked in': GOING.filter(({ booking }) => booking.get('event_sign_in')).length, // Their guests are not counted at the door.
       Tickets: ticketsOf(GOING),
-      'Checked in': GOING.filter(({ booking }) => booking.get('event_sign_in')).length,
       Waitlisted: WAITLISTED.length,
       Removed: REMOVED.length,
       ...(income > 0 && { 'Ticket value': priceText(Math.round(income * 100) / 100) }),
