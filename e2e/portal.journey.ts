@@ -148,6 +148,31 @@ test('on paper each sheet has the headings of its list', async ({ portal }) => {
   expect(same).toBeGreaterThanOrEqual(headings.length);
 });
 
+test('a month is printed on one sheet, with all that is folded in the window', async ({ portal, site }) => {
+  const staff = await site.as('staff@example.com');
+  for (const hour of [10, 12, 14]) {
+    const [start, end] = [hour, hour + 1].map(at => `${new Date().toLocaleDateString('sv').slice(0, 7)}-15 ${at}:00:00`);
+    await staff('POST', '/feature/corvanta/corvantaevent/api', { name: 'House tour', start, end, property_id: 1, propertys: [1] });
+  }
+  const page = await portal('staff@example.com', '/events/pelbrook-staff/property/1');
+  await page.setViewportSize({ width: 1366, height: 600 });
+  const [tours, more] = [page.locator('.ec-event:visible', { hasText: 'House tour' }), page.getByRole('button', { name: /^\+\d+ more$/ })];
+  await more.first().waitFor();
+  await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
+  await expect(tours).toHaveCount(3);
+  await expect(more).toHaveCount(0);
+  await page.evaluate(() => dispatchEvent(new Event('afterprint')));
+  await more.first().waitFor();
+
+  // Without what stands beside it, the month begins low on the first sheet. Parted, it had entries below the dates of another week.
+  const beside = '.portal-bar, .portfolio-bar, .portal-page :not(:has(.ec), .ec, .ec *)';
+  await page.addStyleTag({
+    content: `@media print { ${beside} { display: none !important } .veska-calendar-view { padding-top: 40rem } }`,
+  });
+  const letters = (await printedSheets(page)).map(sheet => sheet.match(/ Tj/g)!.length);
+  expect(letters.filter(count => count > 50)).toHaveLength(1);
+});
+
 test('on paper a switch keeps the ground that tells whether it is on', async ({ app, portal }) => {
   for (const [open, name] of [
     [() => portal('corporate@example.com', '/corporate/property#property/edit/1'), 'Archived'],

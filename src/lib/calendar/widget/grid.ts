@@ -40,7 +40,9 @@ const house: Calendar.Options = {
 export class Grid {
   private readonly calendar: Calendar;
   private readonly endRows: () => void;
+  private readonly ended = new AbortController();
   private isEditable: boolean;
+  private isCrowded = false;
 
   constructor(
     private readonly el: HTMLElement,
@@ -51,6 +53,9 @@ export class Grid {
     this.calendar = createCalendar(el, [DayGrid, Interaction, List, TimeGrid], { ...house, ...this.layout(), ...this.handlers() });
     this.endRows = keepRows(el);
     this.mark(() => false);
+    const { signal } = this.ended;
+    window.addEventListener('beforeprint', () => this.print(true), { signal });
+    window.addEventListener('afterprint', () => this.print(false), { signal });
   }
 
   get view(): ShownView {
@@ -79,7 +84,8 @@ export class Grid {
     this.fillUnseen();
     this.el.classList.toggle('shares-days', haveDaysInCommon(this.entries.all));
     // In a low window the package would fold our links too, and count each as one entry.
-    this.calendar.setOption('dayMaxEvents', !crowds.length);
+    this.isCrowded = crowds.length > 0;
+    this.calendar.setOption('dayMaxEvents', !this.isCrowded);
     this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
   }
 
@@ -90,13 +96,27 @@ export class Grid {
     this.stackAnew();
   }
 
-  /** Has the package measure the entries again in the next frame. Another gap, by too little to be seen, is the one way to it. */
   private readonly stackAnew = () => {
     requestAnimationFrame(() => {
       this.el.classList.remove('filling');
-      this.calendar.setOption('eventGap', this.calendar.getOption('eventGap') === 1 ? 1.01 : 1);
+      this.measureAnew();
     });
   };
+
+  /** Has the package measure the entries again. Another gap, by too little to be seen, is the one way to it. */
+  private measureAnew() {
+    this.calendar.setOption('eventGap', this.calendar.getOption('eventGap') === 1 ? 1.01 : 1);
+  }
+
+  /**
+   * Nobody can open what is folded on paper, so the package folds nothing there. It prints the entries where they stand on the screen:
+   * they are measured as narrow as they will be.
+   */
+  private print(isOnPaper: boolean) {
+    this.el.classList.toggle('on-paper', isOnPaper);
+    this.calendar.setOption('dayMaxEvents', !isOnPaper && !this.isCrowded);
+    this.measureAnew();
+  }
 
   /** The elements stay, and with them the focus. */
   mark(isMarked: (entry: Entry) => boolean) {
@@ -134,6 +154,7 @@ export class Grid {
     this.calendar.prev();
   }
   destroy() {
+    this.ended.abort();
     this.endRows();
     void destroyCalendar(this.calendar);
   }
