@@ -41,10 +41,13 @@ export function messageComposer(residents: readonly Resident[], event: Event, pa
 
 /** Says whom no post reaches: residents lose their login with their lease, and keep their tickets. The addresses can be copied into a letter. */
 function missedBy(residents: readonly Resident[]) {
-  const addresses = residents
-    .filter(resident => afterLease(resident))
-    .map(resident => `${resident.text('member_name')} <${memberOf(resident)?.text('email')}>`);
+  const addresses = residents.filter(resident => afterLease(resident)).map(addressOf);
   return addresses.length ? `\nWhoever has moved out gets no posts. Please write to ${addresses.join(', ')}` : '';
+}
+
+function addressOf(resident: Resident) {
+  const email = memberOf(resident)?.get('email');
+  return resident.text('member_name') + (email ? ` <${email}>` : '');
 }
 
 /** Asks, with the notice to adjust. The resident is told only of a removal that the server has made. */
