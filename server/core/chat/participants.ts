@@ -22,6 +22,11 @@ export const participantRules: EntityRules = {
       where: (text, caller) => sql`${contains(sql`screen_name`, text)} OR ${showsName(caller)} AND member_id IN (
         SELECT id FROM ${tableOf('Core.Member')} WHERE ${contains(sql`concat(firstname, ' ', lastname)`, text)})`,
     },
+    // Whoever can sign in, and has a name to be mentioned by.
+    is_present: {
+      reads: ['screen_name'],
+      where: () => sql`screen_name != '' AND member_id IN (SELECT id FROM ${tableOf('Core.Member')} WHERE active)`,
+    },
   },
   answer: addMembers,
 
@@ -50,13 +55,14 @@ export function serveUniversalSearch(server: Server) {
     const [{ member }, caller] = [server.signedIn(c), server.callerOf(c)];
     const name = (c.req.query('query') ?? '').trim().replace(/^[@#]/, '');
     if (!name) return c.json([]);
-    const people = caller.records('Core.ChatParticipant').list({ name, is_active: 1, expand: 'member_id' });
-    const present = people.filter(({ screen_name, _member_id }) => screen_name && _member_id?.active).slice(0, mostFound);
+    const people = caller
+      .records('Core.ChatParticipant')
+      .list({ name, is_active: 1, is_present: 1, expand: 'member_id', limit: mostFound });
     const ids = server.database.column(sql`
       SELECT id FROM ${channels()} WHERE type != 'direct' AND ${contains(sql`name`, name)} AND id IN ${openTo(member)} LIMIT ${mostFound}`);
     const wantsChannels = ids.length && c.req.query('type') !== 'participants';
     const found = wantsChannels ? caller.records('Core.ChatChannel').list({ ids, expand: 'avatar' }) : [];
-    return c.json([...found, ...present]);
+    return c.json([...found, ...people]);
   });
 }
 
