@@ -148,7 +148,7 @@ test('on paper each sheet has the headings of its list', async ({ portal }) => {
   expect(same).toBeGreaterThanOrEqual(headings.length);
 });
 
-test('a month is printed on one sheet, with all that is folded in the window', async ({ portal, site }) => {
+test('a month is printed on one sheet, with all that is folded in the window, and so is a week', async ({ portal, site }) => {
   const staff = await site.as('staff@example.com');
   for (const hour of [10, 12, 14]) {
     const [start, end] = [hour, hour + 1].map(at => `${new Date().toLocaleDateString('sv').slice(0, 7)}-15 ${at}:00:00`);
@@ -164,13 +164,17 @@ test('a month is printed on one sheet, with all that is folded in the window', a
   await page.evaluate(() => dispatchEvent(new Event('afterprint')));
   await more.first().waitFor();
 
-  // Without what stands beside it, the month begins low on the first sheet. Parted, it had entries below the dates of another week.
+  // Without what stands beside it, it begins low on the first sheet. Parted, a month had entries below the dates of another week, and a week
+  // ended in the morning.
   const beside = '.portal-bar, .portfolio-bar, .portal-page :not(:has(.ec), .ec, .ec *)';
   await page.addStyleTag({
     content: `@media print { ${beside} { display: none !important } .veska-calendar-view { padding-top: 40rem } }`,
   });
-  const letters = (await printedSheets(page)).map(sheet => sheet.match(/ Tj/g)!.length);
-  expect(letters.filter(count => count > 50)).toHaveLength(1);
+  for (const view of ['month', 'week']) {
+    await page.getByRole('button', { name: view, exact: true }).click();
+    const letters = (await printedSheets(page)).map(sheet => sheet.match(/ Tj/g)!.length);
+    expect(letters.filter(count => count > 50)).toHaveLength(1);
+  }
 });
 
 test('on paper a switch keeps the ground that tells whether it is on', async ({ app, portal }) => {

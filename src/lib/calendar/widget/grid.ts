@@ -115,6 +115,7 @@ export class Grid {
   private print(isOnPaper: boolean) {
     this.el.classList.toggle('on-paper', isOnPaper);
     this.calendar.setOption('dayMaxEvents', !isOnPaper && !this.isCrowded);
+    this.calendar.setOption('slotHeight', isOnPaper ? 16 : 24); // The 24 hours of a day fit on a sheet.
     this.measureAnew();
   }
 
