@@ -23,7 +23,7 @@ export function crowdsIn(entries: readonly Entry[], month: Date): readonly Day[]
   const days = daysAround(month);
   const spans = entries
     .map(entry => ({ entry, own: days.filter(day => standsOn(entry, day)) }))
-    .sort((one, other) => Number(other.own.length > 1) - Number(one.own.length > 1) || Number(one.entry.start) - Number(other.entry.start));
+    .sort((one, other) => other.own.length - one.own.length || Number(one.entry.start) - Number(other.entry.start));
   for (const { own } of spans) for (const day of own) day.count++;
   for (const { entry, own } of spans) {
     const isFolded = own.some(({ count, showsOne }) => count > 2 && showsOne);
