@@ -12,6 +12,7 @@ const minutesAfter = (time: string, minutes: number) =>
 const isAhead = (time: string | null) => onTheWall(time) > onTheWall(timestampOf());
 
 const dayBefore = (start: string) => minutesAfter(start, -day);
+const weekBefore = (start: string) => minutesAfter(start, -7 * day);
 
 /** When residents are reminded of an event: a day before its start, but never before they may see it. */
 export function reminderDate(event: Event) {
@@ -29,11 +30,25 @@ export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesO
 
 /** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. A draft may have tried other days before. */
 export function startAt(event: Event, start: string, minutes: number, stored = event) {
+  const end = minutesAfter(start, minutes);
   // Put off by some hours, it does not open again: the kitchen has the numbers.
   const isClosed = stored.isShown && !stored.beforeDeadline() && !stored.hasFinished();
-  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start) });
+  // Whoever only puts the hour right keeps what was chosen for that day.
+  const isSameDay = stored.get('start')?.slice(0, 10) === start.slice(0, 10);
+  const [deadline, publishDate] = [chosen(stored, 'rsvp_deadline'), isOn(stored.get('schedule_publish')) && chosen(stored, 'publish_date')];
+  const staysClosing = isSameDay && deadline && deadline <= end;
+  event.set({ start, end, rsvp_deadline: staysClosing ? deadline : isClosed ? dayBefore(start) : deadlineFor(start) });
   // What residents see already, and may have booked, would be hidden from them again.
-  return event.isShown ? event : event.set({ publish_date: minutesAfter(start, -7 * day) });
+  if (event.isShown) return event;
+  // Nor does a corrected day send out now what waits for its date.
+  const staysWaiting = publishDate && (isSameDay || !isAhead(weekBefore(start))) && publishDate <= event.get('rsvp_deadline')!;
+  return event.set({ publish_date: staysWaiting ? publishDate : weekBefore(start) });
+}
+
+/** The date that somebody has chosen for a stored event, where it is none that follows from its start. */
+function chosen(event: Event, key: 'rsvp_deadline' | 'publish_date') {
+  const [start, date] = [event.get('start'), event.get(key)];
+  return !event.isNew() && start && date && ![start, dayBefore(start), weekBefore(start)].includes(date) && date;
 }
 
 /** A day before the start. Where that is over, an event for tonight would be closed before anybody has read of it. */
