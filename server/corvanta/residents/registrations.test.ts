@@ -384,6 +384,8 @@ test('an alert that is open while its resident moves is told to both properties,
   const texts = site.server.outbox.list({ kind: 'text' });
   expect(texts.map(({ to }) => to).sort()).toEqual(['0400 1', '0400 2', '0400 3']);
   expect(texts[0]!.body).toContain('Mia Reed (Far House, room N105) may need help');
+  await move({ room_number: 'N150' }); // Put right: somebody is on the way to N105.
+  expect(site.server.outbox.list({ kind: 'text' })[0]!.body).toContain('room N150) may need help');
 
   site.server.outbox.empty();
   await move({ property_id: near.Property, status: 'Ok', status_changed: 1 });

@@ -58,10 +58,11 @@ export const residentRules: RulesByEntity = {
 
     afterSave(change, caller) {
       const { id, values, before } = change;
-      if (before && values.property_id !== undefined && values.property_id !== before.property_id) {
-        releaseFromStarrez(caller.database, sql`id = ${id}`);
-        if (isAlert(before.status) && values.status === undefined) alertAboutStatus(caller.server, id, before.status, before.property_id);
-      }
+      const isOther = (key: string) => before && values[key] !== undefined && values[key] !== before[key];
+      if (isOther('property_id')) releaseFromStarrez(caller.database, sql`id = ${id}`);
+      const isElsewhere = isOther('property_id') || isOther('room_number');
+      if (isElsewhere && isAlert(before?.status) && values.status === undefined)
+        alertAboutStatus(caller.server, id, before!.status, before!.property_id);
       if (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response) markTapReceived(change, caller);
       followStatus(change, caller);
     },
