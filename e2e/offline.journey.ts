@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { filesHold, synced } from './device';
 import { expect, phone, test } from './fixtures';
+import { makePage } from './pages';
 
 test.use(phone);
 
@@ -51,6 +52,17 @@ test('a resident in a lift reads a page and answers; the app is closed, and the 
   await expect(second.getByText('The app is open in another tab')).toBeVisible();
   await answer(second, 'lift');
   expect(await arrived()).toHaveLength(2);
+});
+
+test('a page that stands open says whom to call by now once the phone is back', async ({ app, page, context, site }) => {
+  const office = await site.as('admin@example.com');
+  const slug = await makePage(site, { HtmlTile: { html: 'Call 5550 0142' } });
+  await synced(page, () => app('resident@example.com', `core_app_page_tile/${slug}`));
+  await context.setOffline(true);
+  const [tile] = await office('GET', '/admin/core/corehtmltile/api?sort=id&direction=DESC');
+  await office('PUT', `/admin/core/corehtmltile/api/${tile.id}`, { html: 'Call 5550 0124' });
+  await context.setOffline(false);
+  await expect(page.getByText('Call 5550 0124')).toBeVisible();
 });
 
 test('a logout leaves nothing on a full device either', async ({ app, page, context, site }) => {

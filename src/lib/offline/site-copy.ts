@@ -71,8 +71,10 @@ export class SiteCopy {
     if (count) showMessage('alert', 'Looks like you need to sync!');
   }
 
+  /** The app is put away, or its network is gone. Until it is back, the site's pages may have been corrected. */
   abort() {
     this.copy?.abort();
+    if (config.syncInBackground) this.schedule?.owe();
   }
   carryOn() {
     this.schedule?.carryOn();

@@ -50,6 +50,11 @@ export class SyncSchedule extends Emitter {
     return state;
   }
 
+  /** The copy may be behind by the time of the next `carryOn`. */
+  owe() {
+    this.isDue = true;
+  }
+
   /** Does what is owed, if anything. */
   carryOn() {
     if (config.syncDisabled || this.isStopped || !device.isOnline()) return;

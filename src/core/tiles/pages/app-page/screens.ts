@@ -1,8 +1,9 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
 import { config } from '../../../../lib/config';
-import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, within, type RecordOf } from '../../../../lib/data';
-import { destroyContentArea, gotoPage, renderContentArea, screens, setTitle, showBars, type TileApplication } from '../../../../lib/shell';
-import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
+import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, vent, within } from '../../../../lib/data';
+import { gotoPage, screens, setTitle, showBars, type TileApplication } from '../../../../lib/shell';
+import { EmptyView, isTouched } from '../../../../lib/views';
+import { DocumentAbstractContentArea } from '../../../../lib/views/content';
 
 export default screens({
   routes: {
@@ -13,25 +14,27 @@ export default screens({
     if (!tile.isPage) return;
     tile.on('show', view => {
       if (!tile.hasFailed) showBars({}); // A tile on the last page may have shown its own. Those of this page start later.
-      setTitle((view instanceof AppPageView && view.options.page.get('name')) || undefined);
+      setTitle((view instanceof AppPageView && view.model.text('name')) || undefined);
     });
   },
 });
 
 /** A page as the server has drawn it, with its tiles running. */
-class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
+class AppPageView extends DocumentAbstractContentArea {
   static override className = 'veska-app-page';
 
-  override template() {
-    return authoredMarkup(this.options.page.get('html'));
+  override onShow() {
+    super.onShow();
+    this.el.addEventListener('click', stayInApp);
+    this.listenTo(vent, 'trigger:app:sync:complete', () => this.follow());
   }
 
-  override onShow() {
-    this.el.addEventListener('click', stayInApp);
-    void renderContentArea(this.el);
-  }
-  override onDestroy() {
-    destroyContentArea(this.el);
+  /** The app stays open for weeks, and the page may say whom to call at night. What cannot be read again stays. */
+  private async follow() {
+    const latest = await recordOf('Core.Page', { id: this.model.id })
+      .fetch({ expand: ['html'] })
+      .catch(() => undefined);
+    if (latest && !isTouched(this.el)) this.model.merge(latest, { fromServer: true });
   }
 }
 
@@ -46,7 +49,7 @@ function stayInApp(event: MouseEvent) {
 
 async function getPage(identifier: string) {
   const page = await findPage(identifier);
-  return page ? new AppPageView({ page }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
+  return page ? new AppPageView({ model: page }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
 }
 
 /** The copy on the device is asked first, where there is one; a page that it lacks may be new on the server. */
