@@ -18,7 +18,7 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
-/** For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. */
+/** For whoever changes when or where it is, or what it costs. The guests' reminder comes a day before the new time, which may be after the former one. */
 export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
 
 export function isMoveMeant(event: Event, page: PageOptions) {
