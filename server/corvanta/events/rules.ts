@@ -53,7 +53,7 @@ export const eventRules: RulesByEntity = {
     },
     afterSave(change, caller) {
       aimAtProperties('Corvanta.Event', change, caller);
-      announce(caller, 'Corvanta.Event', change.id);
+      announce(caller, 'Corvanta.Event', change);
     },
     /** Nobody is reminded of an event that will not take place. */
     beforeDelete({ id }, caller) {

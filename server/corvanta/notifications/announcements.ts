@@ -1,7 +1,7 @@
 import { notificationTypes } from '../../../src/corvanta/values';
 import { timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { idsTiedTo, storedRow, updateRow, type Caller } from '../../records';
+import { idsTiedTo, storedRow, updateRow, type Caller, type Change } from '../../records';
 import type { Server } from '../../server';
 import { sendPush, type Notification } from '../../session';
 import { anyOf, sql, tableOf, type Sql } from '../../sql';
@@ -39,20 +39,29 @@ const names = Object.keys(kinds) as Name[];
 
 export const announcementTables = 'CREATE TABLE IF NOT EXISTS announced (kind TEXT, record INTEGER, PRIMARY KEY (kind, record));';
 
-/** Tells the residents of a post or an event when it first becomes visible, and never again, however often it is saved. */
-export const announce = ({ server }: Caller, name: Name, id: number) => announceNew(server, name, sql`id = ${id}`);
+/** Tells the residents of a post or an event when it becomes visible, and not again when it is changed. */
+export function announce({ server }: Caller, name: Name, { id, values, before }: Change & { id: number }) {
+  if (values.is_published && !before?.is_published) announcePublished(server, name, id);
+  else announceNew(server, name, sql`id = ${id}`);
+}
+
+/** One that was withdrawn before has been put right since: its residents know only what was wrong. */
+function announcePublished(server: Server, name: Name, id: number) {
+  server.database.run(sql`DELETE FROM announced WHERE kind = ${name} AND record = ${id}`);
+  announceNew(server, name, sql`id = ${id}`);
+}
 
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
-  // One that was withdrawn and then scheduled is published again; one that was withdrawn after its time came is not.
-  const isScheduledAnew = sql`is_published IS NOT 1 AND modified < schedule_date`;
+  // One that is scheduled once more, as last year's notice, is published again; one that was withdrawn after its time came is not.
+  const isScheduledAnew = sql`modified < schedule_date`;
   const due = server.database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.Post')}
     WHERE is_scheduled = 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
       AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${anyOf([isUnannounced('Corvanta.Post'), isScheduledAnew])}`);
   for (const id of due) {
     updateRow(server.database, 'Corvanta.Post', id, { is_published: 1 });
-    announce(server.system, 'Corvanta.Post', id);
+    announcePublished(server, 'Corvanta.Post', id);
   }
   announceNew(server, 'Corvanta.Event', sql`schedule_publish = 1`);
 }

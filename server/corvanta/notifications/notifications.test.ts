@@ -72,12 +72,13 @@ test('welfare checks go to residents only, and no question to one who is left ou
   expect(pushed()).toEqual([]);
 });
 
-test('a post reaches its residents once, when it is published', async () => {
+test('a post reaches its residents when it is published, also again after it was withdrawn, but not when it is changed', async () => {
   const { save, pushed, near, feature_image, as, ask } = await firmWithPhones('staff');
   const { id } = (await save('Post', { title: 'Lift', feature_image, propertys: [near.Property], push_to_mobile_os: 1 })).body;
   expect(pushed()).toEqual([]);
-  for (const is_published of [1, 1, 0, 1]) await save('Post', { id, is_published });
-  expect(pushed()).toEqual([[logins.resident, `trigger:app:post:${id}`, 'Lift']]);
+  const steps = [{ is_published: 1 }, { is_published: 1, title: 'Lifts' }, { is_published: 0 }, { title: 'Stairs' }, { is_published: 1 }];
+  for (const step of steps) await save('Post', { id, ...step });
+  expect(pushed()).toEqual(['Lift', 'Stairs'].map(title => [logins.resident, `trigger:app:post:${id}`, title]));
   as('resident');
   expect((await ask('get_recent_alert', 'PostNotification')).body).toMatchObject({ CorvantaNotificationLog: { received: 0 } });
 });
@@ -143,10 +144,16 @@ test('scheduled posts and events go out when their time has come, and a post tha
   ]);
   expect(stored('Post', post).is_published).toBe(0);
 
-  site.server.records('Corvanta.Post').save({ schedule_date: at(3) }, post);
-  vi.setSystemTime(new Date(at(4)));
-  site.server.runScheduled();
-  expect(stored('Post', post).is_published).toBe(1);
+  for (const [day, pushes] of [
+    [3, 3],
+    [5, 4],
+  ] as const) {
+    site.server.records('Corvanta.Post').save({ schedule_date: at(day) }, post);
+    vi.setSystemTime(new Date(at(day + 1)));
+    for (const _ of ['in time', 'a minute later']) site.server.runScheduled();
+    expect(stored('Post', post).is_published).toBe(1);
+    expect(pushed()).toHaveLength(pushes);
+  }
 });
 
 test('a call for help counts, also where staff close the former one while it is on its way; a change of name brings none back', async () => {

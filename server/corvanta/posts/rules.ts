@@ -22,7 +22,7 @@ export const postRules: RulesByEntity = {
     },
     afterSave(change, caller) {
       aimAtProperties('Corvanta.Post', change, caller);
-      announce(caller, 'Corvanta.Post', change.id);
+      announce(caller, 'Corvanta.Post', change);
     },
   },
 };
