@@ -20,7 +20,7 @@ import { attendeeLists } from './attendance';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, ownerOn, type PageOptions, type TabOptions } from './given';
-import { untoldGuests } from './moving';
+import { isNewDayMeant, untoldGuests } from './moving';
 import { needsRefunds } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
@@ -100,7 +100,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async check(draft: Event) {
     this.complete(draft); // First: a house that a colleague has added since is no house that was unticked here.
     if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.readAgain();
-    return isQuestionMeant(this.model, draft);
+    return (await isNewDayMeant(this.model, draft)) && isQuestionMeant(this.model, draft);
   }
 
   private complete(draft: Event) {

@@ -170,6 +170,16 @@ test.each([
   await expect.element(page.getByText('Attendees are not told')).toBeVisible();
 });
 
+test('an event that is over takes its guests to a new day only knowingly: it may be meant to take place again', async () => {
+  const { line, stored } = open({ attendee_count: 2, start: '2020-03-10 18:00:00', end: '2020-03-10 19:00:00' });
+  await page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('keep their tickets. To hold it again, copy it');
+  expect(line.calls).toEqual([]);
+  await page.getByRole('button', { name: 'Yes' }).click();
+  expect((await line.saveOver(stored)).json).toMatchObject({ start: '2090-03-11 20:00:00' });
+});
+
 test('another question is asked only knowingly where residents have answered the former one', async () => {
   const { line, stored } = await withBooking({ status: 'GOING', custom_answer: 'No' }, { custom_question: 'Any allergies?' });
   await page.getByLabelText('Custom question').fill('May we take photos?');

@@ -21,13 +21,23 @@ const lengthAfterMove = 60;
 /** For whoever changes when or where it is, or what it costs. The guests' reminder comes a day before the new time, which may be after the former one. */
 export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
 
+const title = 'Do you want to move this event?';
+
+/** Last week's event may get a new day in order to take place again. All who came would then be going, and nobody else could book their places. */
+const keptTickets = (event: Event) =>
+  event.get('attendee_count') && event.hasFinished() ? 'Its attendees keep their tickets. To hold it again, copy it instead.' : '';
+
+/** For a save that gives an event another day. */
+export const isNewDayMeant = (event: Event, draft: Event) =>
+  !keptTickets(event) || draft.hasFinished() || confirm(keptTickets(event), { title });
+
 export function isMoveMeant(event: Event, page: PageOptions) {
   const sharing = sharedBeyond(page.scopedProperties, event);
   const itself = [sharing && `is ${sharing}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
   const owner = ownerOn(page, event);
-  const notes = [owner && `${owner}.`, itself && `It ${itself}.`, untoldGuests(event)].filter(Boolean).join(' ');
+  const notes = [owner && `${owner}.`, itself && `It ${itself}.`, untoldGuests(event), keptTickets(event)].filter(Boolean).join(' ');
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
-  return confirm(notes ? `${question}\n${notes}` : question, { title: 'Do you want to move this event?' });
+  return confirm(notes ? `${question}\n${notes}` : question, { title });
 }
 
 /** Stores the event at the time that its entry was dragged to. Returns whether it was stored. */
