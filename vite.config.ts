@@ -32,7 +32,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'desk-parts',
     minShareCount: 2,
-    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.views.empty/,
+    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.(scope|views.empty|values.curfew)\b/,
   },
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },

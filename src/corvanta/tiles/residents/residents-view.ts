@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { timestampOf, type Id } from '../../../lib/entity';
+import type { Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import { shared } from '../../state';
@@ -36,7 +36,7 @@ export class ResidentsView extends View<Options> {
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    const hourNow = () => timestampOf().slice(0, 'YYYY-MM-DD HH'.length);
+    const hourNow = () => Math.floor(Date.now() / 3_600_000);
     let hour = hourNow();
     keepReading(this, () => {
       this.options.place.tile.trigger('trigger:residentListResumed');
