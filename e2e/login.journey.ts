@@ -212,7 +212,7 @@ test.describe('in the app', () => {
 
 test.describe('in the portal', () => {
   test('a login leads back to the page that asked for it; details are changed; signing out ends it', async ({ portal, site }) => {
-    const { email } = await newAccount(site, {}, { phone: '+65 9123 4567' });
+    const { email } = await newAccount(site, {}, { phone: '+61 7 3123 4567' });
     const page = await portal(null, '/house-rules');
     await page.goto('/user#addresses');
     await expect(loginForm(page)).toBeInViewport();
@@ -228,7 +228,7 @@ test.describe('in the portal', () => {
     expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);
 
     await page.getByLabel('First name').fill('Ada');
-    await press(page, 'Update Details'); // With the stored number from abroad, which the form would not take.
+    await press(page, 'Update Details'); // With the stored number, which the form would not take.
     await expect(page.getByText('Your details have been updated.')).toBeVisible();
     await expect(page.getByRole('banner')).toContainText('Ada');
     await page.getByLabel('Phone').fill('09 1234 5678');
@@ -240,10 +240,11 @@ test.describe('in the portal', () => {
     await page.route('**/corememberaddress/**', route => route.abort(), { times: 1 });
     await press(page, 'Update Details'); // It takes an address along that is still open.
     await expect(page.getByText('An unknown error has occurred.')).toBeVisible();
+    await page.getByLabel('Phone').fill('+86 139 1234 5678');
     await press(page, 'Update Details');
     await expect(page.getByText('Your details have been updated.')).toBeVisible();
     await page.reload();
-    await expect(page.getByLabel('Phone')).toHaveValue('0412 345 678');
+    await expect(page.getByLabel('Phone')).toHaveValue('+86 139 1234 5678');
     await expect(page.getByRole('option', { name: 'New address' })).toHaveCount(1);
 
     await press(page, 'Ada Kim');

@@ -83,8 +83,9 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
   }
 }
 
-/** For a number that is being changed: a stored one may be from abroad, and must not block a change of the name. */
+/** For a number that is being changed: a stored one must not block a change of the name. Its pattern knows the numbers of one country alone. */
 function phoneRule(values: Row): Errors {
-  const phone = validators.phoneNumber(values.phone, { key: 'phone', label: 'Phone', values });
+  const isFromAbroad = /^\(?(\+|00)(?! ?61)/.test(String(values.phone ?? ''));
+  const phone = !isFromAbroad && validators.phoneNumber(values.phone, { key: 'phone', label: 'Phone', values });
   return phone ? { phone } : {};
 }
