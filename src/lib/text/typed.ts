@@ -18,6 +18,14 @@ export const replaceWordChars = (text: string) =>
 /** Addresses, phone numbers and dates are often copied together with marks of direction, which nobody sees. */
 export const withoutMarks = (text: string) => text.replace(/[\p{Bidi_C}\u200B]/gu, '');
 
+/** The digits of another script, which the number pad of an Arabic phone writes: "١٢٣" is 123. */
+export const withPlainDigits = (text: string) =>
+  text.replace(/[^\P{Nd}\d]/gu, digit => {
+    let value = 0;
+    while (/\p{Nd}/u.test(String.fromCodePoint(digit.codePointAt(0)! - value - 1))) value++;
+    return String(value);
+  });
+
 /** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */
 export const emojiRegex =
   /\p{RI}{2}|[#*\d]\uFE0F?\u20E3|(?:\p{EPres}|\p{ExtPict}\uFE0F|\p{EBase})\p{EMod}?\uFE0F?(?:\u200D\p{ExtPict}[\p{EMod}\uFE0F]?)*/gu;
