@@ -204,6 +204,18 @@ test('a screen higher than the first page is filled, and another status is read 
   await expect(frame).toHaveJSProperty('scrollTop', 0);
 });
 
+test('a long family name is read to its end', async ({ portal, site }) => {
+  const { list } = await admit(site, 'Abdurrahmanoğlu');
+  const page = await portal(staff, list);
+  await search(page, 'Abdurrahman');
+  const name = rowOf(page, 'Abdurrahmanoğlu').locator('.clipped', { hasText: 'Abdur' });
+  const cut = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Element) => [
+    scrollWidth - clientWidth,
+    scrollHeight - clientHeight,
+  ];
+  expect(await name.evaluate(cut)).toEqual([0, 0]);
+});
+
 test('a printed list says how many residents are missing', async ({ portal }) => {
   const page = await portal(staff, '/residents');
   const line = page.getByText('residents. Scroll to load more');
