@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import type { RecordOf } from '../../../lib/data';
 import { session } from '../../../lib/session';
-import { icon, LightboxRegion, View, type AnyView } from '../../../lib/views';
+import { callTo, icon, LightboxRegion, View, type AnyView } from '../../../lib/views';
 import { shared } from '../../state';
 import { brandImage } from '../marks';
 import './side-menu.css';
@@ -52,6 +52,6 @@ const name = (text: string | null | undefined, placeholder: string) =>
 
 /** Somebody in danger must never press it and believe that help is coming: it calls, or it is not there. */
 function sosButton() {
-  const number = String(config.emergencyNumber || '').replace(/[^\d+]/g, '');
-  return number ? html`<a class="button final app-main-menu-sos" href="tel:${number}">${icon(phone)}SOS</a>` : nothing;
+  const call = callTo(String(config.emergencyNumber || ''));
+  return call ? html`<a class="button final app-main-menu-sos" href=${call}>${icon(phone)}SOS</a>` : nothing;
 }

@@ -2,7 +2,7 @@ import heartbeat from '@tabler/icons/outline/heartbeat.svg?raw';
 import noPin from '@tabler/icons/outline/map-pin-off.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isEmpty, isOn } from '../../../../lib/entity';
-import { busy, icon, isFocusLost, safeAddress, View } from '../../../../lib/views';
+import { busy, callTo, icon, isFocusLost, View } from '../../../../lib/views';
 import { residentStatusEnum } from '../../../values';
 import { closeStatus } from '../close-status';
 import type { Resident } from '../given';
@@ -37,7 +37,7 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
     if (!phone && !guardians.length) return nothing;
     return html`
       <dl>
-        ${phone ? html`<div><dt>Phone</dt><dd><a href=${safeAddress(phone)}>${phone}</a></dd></div>` : nothing}
+        ${phone ? html`<div><dt>Phone</dt><dd><a href=${callTo(phone) ?? nothing}>${phone}</a></dd></div>` : nothing}
         ${guardians.length ? html`<div><dt>Guardians</dt><dd>${guardians}</dd></div>` : nothing}
       </dl>`;
   }
