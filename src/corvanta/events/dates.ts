@@ -30,25 +30,30 @@ export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesO
 
 /** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. A draft may have tried other days before. */
 export function startAt(event: Event, start: string, minutes: number, stored = event) {
-  const end = minutesAfter(start, minutes);
   // Put off by some hours, it does not open again: the kitchen has the numbers.
   const isClosed = stored.isShown && !stored.beforeDeadline() && !stored.hasFinished();
-  // Whoever only puts the hour right keeps what was chosen for that day.
-  const isSameDay = stored.get('start')?.slice(0, 10) === start.slice(0, 10);
-  const [deadline, publishDate] = [chosen(stored, 'rsvp_deadline'), isOn(stored.get('schedule_publish')) && chosen(stored, 'publish_date')];
-  const staysClosing = isSameDay && deadline && deadline <= end;
-  event.set({ start, end, rsvp_deadline: staysClosing ? deadline : isClosed ? dayBefore(start) : deadlineFor(start) });
-  // What residents see already, and may have booked, would be hidden from them again.
-  if (event.isShown) return event;
-  // Nor does a corrected day send out now what waits for its date.
-  const staysWaiting = publishDate && (isSameDay || !isAhead(weekBefore(start))) && publishDate <= event.get('rsvp_deadline')!;
-  return event.set({ publish_date: staysWaiting ? publishDate : weekBefore(start) });
+  return event.set({
+    start,
+    end: minutesAfter(start, minutes),
+    rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start),
+    // What residents see already, and may have booked, would be hidden from them again.
+    ...(event.isShown ? {} : { publish_date: weekBefore(start) }),
+    ...(stored.isNew() ? {} : keptDates(stored, start)),
+  });
 }
 
-/** The date that somebody has chosen for a stored event, where it is none that follows from its start. */
-function chosen(event: Event, key: 'rsvp_deadline' | 'publish_date') {
-  const [start, date] = [event.get('start'), event.get(key)];
-  return !event.isNew() && start && date && ![start, dayBefore(start), weekBefore(start)].includes(date) && date;
+/**
+ * The dates of a stored event that do not follow its start: what was chosen for its day, when only the hour is put right,
+ * and a publish date that is still ahead, when the usual one is over. All phones would be told at once.
+ */
+function keptDates(stored: Event, start: string) {
+  const [formerStart, rsvp_deadline, publish_date] = [stored.get('start') ?? '', stored.get('rsvp_deadline'), stored.get('publish_date')];
+  const isSameDay = formerStart.slice(0, 10) === start.slice(0, 10);
+  const isChosen = rsvp_deadline && rsvp_deadline < start && ![formerStart, dayBefore(formerStart)].includes(rsvp_deadline);
+  return {
+    ...(isSameDay && isChosen ? { rsvp_deadline } : {}),
+    ...(isAhead(publish_date) && (isSameDay || !isAhead(weekBefore(start))) ? { publish_date } : {}),
+  };
 }
 
 /** A day before the start. Where that is over, an event for tonight would be closed before anybody has read of it. */
