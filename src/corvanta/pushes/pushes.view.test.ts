@@ -74,19 +74,6 @@ test('a call for help follows its acknowledgement, lies over the present record,
   expect(dialogs()).toHaveLength(0);
 });
 
-test('the next tap is acknowledged by the question that still stands', async () => {
-  const asked = shoulderTap();
-  (await saveAfter(0)).answer({ id: 7 });
-  await expect.poll(() => shoulderTap().then(() => line.calls.length)).toBe(3);
-  const acknowledgement = await saveAfter(2);
-  expect(acknowledgement.json).toMatchObject({ virtual_shoulder_tap_ack: 1 });
-  acknowledgement.answer({ id: 7 });
-  expect(dialogs()).toHaveLength(1);
-  await press('I am fine');
-  (await saveAfter(4)).answer({ id: 7 });
-  await asked;
-});
-
 test.each([
   ['an acknowledgement that has not left', 0, 0],
   ['one that hangs', 1, 5000],

@@ -9,26 +9,17 @@ import { ask } from './question';
 
 type Resident = RecordOf<'Corvanta.Student'>;
 
-/** Who is being asked, and what tells the server so. */
-const beingAsked = new WeakMap<Resident, () => void>();
+const beingAsked = new WeakSet<Resident>();
 
-/**
- * Asks whether the resident is all right. Everything but a yes raises a welfare alert. The question may still stand when the next tap comes:
- * if that were not acknowledged, their phone would pass for one that is switched off.
- */
+/** Asks whether the resident is all right. Everything but a yes raises a welfare alert. */
 export async function shoulderTap() {
   const { resident } = shared;
-  if (!resident) return;
-  if (beingAsked.has(resident)) return beingAsked.get(resident)!();
+  if (!resident || beingAsked.has(resident)) return;
+  beingAsked.add(resident);
   const answering = new AbortController();
-  let acknowledged: Promise<unknown> | undefined;
-  function acknowledge() {
-    acknowledged ??= saveShoulderTapResponse(resident!, statusAfter.showing, answering.signal)
-      .catch(problem => getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem))
-      .finally(() => (acknowledged = undefined));
-  }
-  beingAsked.set(resident, acknowledge);
-  acknowledge();
+  const acknowledged = saveShoulderTapResponse(resident, statusAfter.showing, answering.signal).catch(problem =>
+    getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
+  );
 
   const sent = await ask({
     words: () => ({
