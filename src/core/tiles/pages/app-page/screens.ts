@@ -31,9 +31,7 @@ class AppPageView extends DocumentAbstractContentArea {
 
   /** The app stays open for weeks, and the page may say whom to call at night. What cannot be read again stays. */
   private async follow() {
-    const latest = await recordOf('Core.Page', { id: this.model.id })
-      .fetch({ expand: ['html'] })
-      .catch(() => undefined);
+    const latest = await findPage(String(this.model.id)).catch(() => undefined);
     if (latest && !isTouched(this.el)) this.model.merge(latest, { fromServer: true });
   }
 }
