@@ -27,9 +27,9 @@ const title = 'Do you want to move this event?';
 const keptTickets = (event: Event) =>
   event.get('attendee_count') && event.hasFinished() ? 'Its attendees keep their tickets. To hold it again, copy it instead.' : '';
 
-/** For a save that gives an event another day. */
+/** For a save that may give an event another day. One that only lasted longer is not asked about. */
 export const isNewDayMeant = (event: Event, draft: Event) =>
-  !keptTickets(event) || draft.hasFinished() || confirm(keptTickets(event), { title });
+  !keptTickets(event) || !draft.beforeStart() || confirm(keptTickets(event), { title });
 
 export function isMoveMeant(event: Event, page: PageOptions) {
   const sharing = sharedBeyond(page.scopedProperties, event);
