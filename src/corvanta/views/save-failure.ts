@@ -1,4 +1,4 @@
-import { Aborted, Refused } from '../../lib/data';
+import { Refused } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 
@@ -18,7 +18,7 @@ export function saveFailureText(problem: unknown): string {
 
 /** For the `catch` of a form's save: a refusal in the product's own words, and beneath them the server's, which may tell what to do about it. */
 export function explainFailure(problem: unknown, words = saveFailureText): never {
-  if (!(problem instanceof Refused) || problem instanceof Aborted) throw problem;
+  if (!(problem instanceof Refused)) throw problem;
   const message = [...new Set([words(problem), problem.message])].join('\n');
   throw new Refused(problem.status, { ...problem.answer, message });
 }

@@ -1,4 +1,4 @@
-import { Aborted, Refused, type SaveOptions } from '../../../../lib/data';
+import { Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
@@ -19,20 +19,19 @@ export class Saving {
     this.stored = resident.copy();
   }
 
+  /** Put right later, a mistyped year leaves their phone signed out: no welfare question reaches it until they log in. */
+  isEndMeant(draft: Resident) {
+    if (!afterLease(draft) || (!draft.isNew() && afterLease(this.stored))) return true;
+    const message = `${draft.displayText || 'This resident'} can no longer log in, and gets no more notifications.`;
+    return confirm(message, { title: `Did their lease end on ${draft.text('lease_end')}?`, warning: true });
+  }
+
   async save(draft: Resident) {
-    if (!(await this.isEndMeant(draft))) throw new Aborted();
     const isMoving = draft.isNew() || !compareIds(draft.get('property_id'), this.stored.get('property_id'));
     // Its rules may have been switched on since this page came.
     if (isMoving) await propertyOf(draft)?.fetch({}, { suppressSpinner: true });
     this.followOptOutRule(draft);
     return draft.isNew() ? this.add(draft) : this.update(draft, isMoving);
-  }
-
-  /** Put right later, a mistyped year leaves their phone signed out: no welfare question reaches it until they log in. */
-  private isEndMeant(draft: Resident) {
-    if (!afterLease(draft) || (!draft.isNew() && afterLease(this.stored))) return true;
-    const message = `${draft.displayText || 'This resident'} can no longer log in, and gets no more notifications.`;
-    return confirm(message, { title: `Did their lease end on ${draft.text('lease_end')}?`, warning: true });
   }
 
   private async add(draft: Resident) {
