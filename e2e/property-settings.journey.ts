@@ -165,12 +165,12 @@ test('of two overlapping visits the later one is shown and saved, beside what a 
   await breaches.fill('0400 000 001 / 0400 000 002');
   await page.keyboard.press('Tab');
   await expect(breaches).toHaveAccessibleDescription(/without a comma/);
-  await breaches.fill('+61 (0)400000001 ; +61400000002');
+  await breaches.fill('+61400000001 ; +61400000002');
   await save(page, 'Alert settings saved');
   await expect(breaches).toHaveAccessibleDescription('');
   const numbersOf = ({ id }: { id: number }) => first.ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${id}`);
   expect(await numbersOf(quick)).toMatchObject([
-    { curfew_breach_phone: '+61 400000001 , +61400000002', resident_late_phone: '+61400000003' },
+    { curfew_breach_phone: '+61400000001 , +61400000002', resident_late_phone: '+61400000003' },
   ]);
   expect(await numbersOf(slow)).toEqual([]);
 });

@@ -1,11 +1,11 @@
-import { entity, one, text, withoutInlandZero } from '../../lib/entity';
+import { entity, one, text } from '../../lib/entity';
 
 const numbers = text({
   isWeighty: true,
   controlOptions: {
     /** Numbers that are copied from a mail have semicolons between them, and would count as a single one. */
     onInputChange(this: { typed: string }) {
-      this.typed = withoutInlandZero(this.typed.replaceAll(';', ','));
+      this.typed = this.typed.replaceAll(';', ',');
     },
   },
 });

@@ -1,7 +1,6 @@
 export * from './addresses';
 export * from './csv';
 export * from './markup';
-export * from './phone';
 export * from './search';
 export * from './typed';
 export * from './words';

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { device } from '../../../platform/device';
 import type { Field as FieldDefinition } from '../../entity';
-import { replaceWordChars, slugify, withoutInlandZero, withoutMarks, withPlainDigits } from '../../text';
+import { replaceWordChars, slugify, withoutMarks, withPlainDigits } from '../../text';
 import { completeAddress, icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
@@ -170,8 +170,7 @@ const visible = (text: string) => (/[^\s\p{DI}\u2800]/u.test(text) ? text.trim()
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
   if (isAddress(field)) return completeAddress(plain);
-  if (['email', 'tel', 'numeric'].includes(field.options.keyboardType ?? typeOf(field)))
-    return withoutInlandZero(withPlainDigits(withoutMarks(plain))).trim();
+  if (['email', 'tel', 'numeric'].includes(field.options.keyboardType ?? typeOf(field))) return withPlainDigits(withoutMarks(plain)).trim();
   return typeOf(field) === 'number' ? plainNumber(typedNumber(field.el.querySelector('input')!, plain)) : plain;
 }
 

@@ -74,7 +74,6 @@ test.each([
   ['title', 'url', '/house-rules', '/house-rules'],
   ['title', 'url', 'Ask at reception.', 'Ask at reception.'],
   ['title', 'tel', ' 0491 570 156 ', '0491 570 156'],
-  ['title', 'tel', '+61 (0)491 570 156', '+61 491 570 156'],
   ['title', 'email', '\u202Amia@example.org \u200B', 'mia@example.org'],
   ['title', 'text', ' Long table ', 'Long table'],
   ['title', 'password', ' a secret ', ' a secret '],
