@@ -16,7 +16,7 @@ test.each([
 
 test.each([
   ['+61 (0)2 5550 0142', 'tel:+61255500142'],
-  ['0412.345.678', 'tel:0412345678'],
+  ['2026/27', '2026/27'],
   ['192.168.0.10', 'https://192.168.0.10'],
   ['example.org/2027', 'https://example.org/2027'],
 ])('the link "%s" leads to %s', (typed, address) => {
