@@ -20,7 +20,7 @@ export function itemNamed<Item>(typed: string, items: readonly Item[], nameOf: (
   return others.length ? undefined : meant;
 }
 
-/** Whether a search for `typed` finds this text, or one that begins with the same words in another order: half of the world puts the family first. */
+/** Whether a search for `typed` finds this text. Its words may begin in any order: half of the world puts the family first. */
 export function finds(typed: string, text: string) {
   const [sought, searched] = [searchable(typed), ` ${searchable(text)}`];
   return searched.includes(sought) || sought.split(' ').every(word => searched.includes(` ${word}`));
