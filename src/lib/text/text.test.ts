@@ -27,6 +27,7 @@ test.each<[keyof typeof text, unknown[], unknown]>([
   ['finds', ['Nguyen Minh ', 'Minh Văn Nguyễn'], true],
   ['finds', ['minh tran', 'Minh Văn Nguyễn'], false],
   ['finds', ['house 99', 'Wattle House 199'], false],
+  ['withPlainDigits', ['1٢३𝟜'], '1234'],
   ['stringContainsEmojis', ['Room 12 © #3'], false],
   ['parseQueryString', ['email=a%40b.c&hash=x==&flag&odd=100%'], { email: 'a@b.c', hash: 'x==', flag: undefined, odd: '100%' }],
 ])('%s of %j', (name, given, expected) => {

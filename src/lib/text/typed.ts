@@ -23,7 +23,7 @@ export const withPlainDigits = (text: string) =>
   text.replace(/[^\P{Nd}\d]/gu, digit => {
     let value = 0;
     while (/\p{Nd}/u.test(String.fromCodePoint(digit.codePointAt(0)! - value - 1))) value++;
-    return String(value);
+    return String(value % 10); // Bold and outlined digits follow one another.
   });
 
 /** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */

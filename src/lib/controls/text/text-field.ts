@@ -132,12 +132,15 @@ function filtered(field: Field, text: string, before: string) {
   // A slug loses its last dash, and nobody could type a second word. Nor may a first letter that is dropped take the dash along.
   if (isSlug(field)) return slugify(text) + (/\w[\s-]\W*$/.test(text) ? '-' : '');
   if (pattern) return text && (text.match(pattern)?.[0] ?? before);
-  return typeOf(field) === 'number' && !double ? numberBeingTyped.exec(inPlainSigns(text))![0] : text;
+  if (typeOf(field) !== 'number' || double) return text;
+  const [kept] = numberBeingTyped.exec(inPlainSigns(text))!;
+  return kept.length === text.length ? text : kept; // Exchanged under the cursor, a digit would send it to the end.
 }
 
 /** A pasted "$1,200.50" or "−33.8" would be cut to nothing, and "1 200" to 1. */
 const inPlainSigns = (text: string) =>
-  text
+  withPlainDigits(text)
+    .replace('\u066B', '.') // The point of an Arabic number pad.
     .replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '')
     .replace(/^[\u2212\u2013]/, '-')
     .replace(/(?<=^[+-]?\d{1,3}(?:\s\d{3})*)\s(?=\d{3}(?!\d))/g, '');
@@ -170,8 +173,9 @@ const visible = (text: string) => (/[^\s\p{DI}\u2800]/u.test(text) ? text.trim()
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
   if (isAddress(field)) return completeAddress(plain);
-  if (['email', 'tel', 'numeric'].includes(field.options.keyboardType ?? typeOf(field))) return withPlainDigits(withoutMarks(plain)).trim();
-  return typeOf(field) === 'number' ? plainNumber(typedNumber(field.el.querySelector('input')!, plain)) : plain;
+  if (typeOf(field) === 'number') return plainNumber(typedNumber(field.el.querySelector('input')!, inPlainSigns(plain)));
+  const isCode = ['email', 'tel', 'numeric'].includes(field.options.keyboardType ?? typeOf(field));
+  return isCode ? withPlainDigits(withoutMarks(plain)).trim() : plain;
 }
 
 /** A password manager may fill the input without a key being pressed. */

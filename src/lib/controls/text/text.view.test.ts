@@ -36,6 +36,8 @@ test.each([
   [{ fieldType: 'number', double: true }, '1e3', '1e3'],
   [{ pattern: /^[A-Z]\d*/ }, 'aB2x04', 'B204'],
   [{ keyboardType: 'numeric' }, '٤٢۰۷', '4207'],
+  [{ keyboardType: 'numeric', fieldType: 'number' }, '4,50', '4.50'],
+  [{ fieldType: 'number' }, '٤٥٫٥{Home}{ArrowRight}٢٣', '4235.5'],
   [{}, '\u200B\u3164', ''],
   [{ fieldClass: 'veska-slug' }, 'House Rules ', 'house-rules'],
   [{ fieldClass: 'veska-slug' }, 'Café Über uns', 'caf-ber-uns'],
