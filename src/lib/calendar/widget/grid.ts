@@ -39,7 +39,6 @@ const house: Calendar.Options = {
 /** The only place that knows the package which draws calendars. */
 export class Grid {
   private readonly calendar: Calendar;
-  private readonly endRows: () => void;
   private readonly ended = new AbortController();
   private isEditable: boolean;
   private isCrowded = false;
@@ -51,9 +50,9 @@ export class Grid {
   ) {
     this.isEditable = !!settings.editable;
     this.calendar = createCalendar(el, [DayGrid, Interaction, List, TimeGrid], { ...house, ...this.layout(), ...this.handlers() });
-    this.endRows = keepRows(el);
-    this.mark(() => false);
     const { signal } = this.ended;
+    keepRows(el, signal);
+    this.mark(() => false);
     window.addEventListener('beforeprint', () => this.print(true), { signal });
     window.addEventListener('afterprint', () => this.print(false), { signal });
   }
@@ -156,7 +155,6 @@ export class Grid {
   }
   destroy() {
     this.ended.abort();
-    this.endRows();
     void destroyCalendar(this.calendar);
   }
 

@@ -7,19 +7,17 @@ let made = 0;
 /**
  * Gives the package's calendar a table that a screen reader can walk. The package calls the whole of it a table, buttons included, and
  * puts the days of a month into no rows. Its elements cannot be moved, so rows of our own claim the cells with `aria-owns`.
- * Returns the function that ends this.
  */
-export function keepRows(el: HTMLElement) {
+export function keepRows(el: HTMLElement, signal: AbortSignal) {
   const calendar = el.querySelector<HTMLElement>('.ec')!;
   const table = el.appendChild(Object.assign(document.createElement('div'), { className: 'only-heard' }));
   const title = calendar.querySelector<HTMLElement>('.ec-title');
   title?.setAttribute('aria-live', 'polite'); // Whoever presses "Next month" hears which one it is.
   let focused: Element | undefined;
-  const end = new AbortController();
   const follow = ({ target }: Event) => {
     focused = calendar.contains(target as Element) ? (target as Element) : undefined;
   };
-  document.addEventListener('focusin', follow, { signal: end.signal });
+  document.addEventListener('focusin', follow, { signal });
   const mend = () => {
     dropFalseRoles(calendar);
     markChosenView(calendar);
@@ -30,11 +28,8 @@ export function keepRows(el: HTMLElement) {
   };
   const observer = new MutationObserver(mend);
   observer.observe(calendar, { childList: true, subtree: true });
+  signal.addEventListener('abort', () => observer.disconnect());
   mend();
-  return () => {
-    observer.disconnect();
-    end.abort();
-  };
 }
 
 function dropFalseRoles(calendar: HTMLElement) {
