@@ -7,7 +7,7 @@ import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
 import { afterLease, beforeLease, isAlert, isIsolatingToday, isSignedInToday } from '../../values';
-import type { Resident } from './given';
+import { propertyOf, type Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
 
@@ -83,7 +83,6 @@ function leaseDate(key: 'lease_start' | 'lease_end', heading: string, isAway: (r
   return { key, heading, className: 'minor lease', cell };
 }
 
-const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'))?.get('name');
 
 /** One long name must not push the statuses out of sight. */

@@ -2,9 +2,12 @@ import type { RecordOf } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import type { Property } from '../../places';
+import { shared } from '../../state';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
+
+export const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 
 /** Whether residents are added to a property here. Those of the others come from the housing system alone. */
 export const takesNewResidents = (property: Property) => !isOn(property.get('sync_with_starrez'));

@@ -5,7 +5,7 @@ import { compareIds, dayOf, isOn, labelOf, type Errors } from '../../../../lib/e
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { curfewOf, isIsolating } from '../../../values';
-import { takesNewResidents, type Resident } from '../given';
+import { propertyOf, takesNewResidents, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { noIsolation } from './saving';
 import { UserDetails } from './user-details';
@@ -59,9 +59,7 @@ export class ResidentDetails extends View<Options> {
     const { model } = this;
     const on = (name: string) => ({ model, name, disabled });
     const onDate = (name: (typeof neededDates)[number]) => ({ ...on(name), required: model.isNew() });
-    const properties = shared.currentProperties.models.filter(
-      property => takesNewResidents(property) || property === shared.currentProperties.get(model.get('property_id')),
-    );
+    const properties = shared.currentProperties.models.filter(property => takesNewResidents(property) || property === propertyOf(model));
     return {
       property: () =>
         new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }).on('trigger:coreComboBoxChange', () =>
@@ -118,7 +116,7 @@ export class ResidentDetails extends View<Options> {
   }
 
   private curfewNote() {
-    const property = shared.currentProperties.get(this.model.get('property_id'));
+    const property = propertyOf(this.model);
     if (!property || !isOn(this.model.get('curfew_configuration'))) return nothing;
     const curfew = curfewOf(property);
     const text = !curfew

@@ -1,9 +1,8 @@
 import { Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
-import { shared } from '../../../state';
 import { afterLease, isIsolating, optsOut, statusAfter } from '../../../values';
-import type { Resident } from '../given';
+import { propertyOf, type Resident } from '../given';
 
 const expand = ['member_id'] as const;
 export const noIsolation = { self_isolating: 0, self_isolation_start: null, self_isolation_end: null } as const;
@@ -83,5 +82,4 @@ function changedIsolation(draft: Resident) {
   return Object.fromEntries(keys.map(key => [key, draft.get(key)]));
 }
 
-const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));

@@ -4,10 +4,9 @@ import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, View, Widget } from '../../../../lib/views';
-import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
 import { closeStatus, sayWithUndo } from '../close-status';
-import type { RowFormOptions } from '../given';
+import { propertyOf, type RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 
 const formTile = 'form_display_tile';
@@ -51,7 +50,7 @@ export class SignInForm extends View<RowFormOptions> {
     const guardians = guardiansOf(model);
     const facts = {
       'Date of birth': model.get('dob') && `${model.text('dob')} (${ageOf(model)})`,
-      Property: shared.currentProperties.get(model.get('property_id'))?.displayText,
+      Property: propertyOf(model)?.displayText,
       Room: model.get('room_number'),
       Guardians: guardians.length && guardians,
     };
