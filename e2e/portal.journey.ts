@@ -1,5 +1,6 @@
 import { inflateSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
+import { dayOf } from '../src/lib/entity/dates';
 import { expect, test } from './fixtures';
 import { makePage, offerApp } from './pages';
 
@@ -151,7 +152,7 @@ test('on paper each sheet has the headings of its list', async ({ portal }) => {
 test('a month is printed on one sheet, with all that is folded in the window, and so is a week', async ({ portal, site }) => {
   const staff = await site.as('staff@example.com');
   for (const hour of [10, 12, 14]) {
-    const [start, end] = [hour, hour + 1].map(at => `${new Date().toLocaleDateString('sv').slice(0, 7)}-15 ${at}:00:00`);
+    const [start, end] = [hour, hour + 1].map(at => `${dayOf().slice(0, 7)}-15 ${at}:00:00`);
     await staff('POST', '/feature/corvanta/corvantaevent/api', { name: 'House tour', start, end, property_id: 1, propertys: [1] });
   }
   const page = await portal('staff@example.com', '/events/pelbrook-staff/property/1');
