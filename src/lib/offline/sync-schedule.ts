@@ -22,7 +22,7 @@ const [firstRetry, lastRetry] = [5_000, 300_000];
 /** When the copy is synchronised: on request, soon after a save, and again after a failure. */
 export class SyncSchedule extends Emitter {
   readonly display: SyncDisplay;
-  /** A whole sync is owed: none has come to its end since the start, or the last one was cut off. */
+  /** A whole sync is owed: none has come to its end since the start, or since the copy may have fallen behind. */
   private isDue = true;
   private retryIn = firstRetry;
   private timer?: ReturnType<typeof setTimeout>;
