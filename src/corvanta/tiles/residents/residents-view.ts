@@ -36,15 +36,8 @@ export class ResidentsView extends View<Options> {
     const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
     if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
     else prepareForms();
-    const hourNow = () => Math.floor(Date.now() / 3_600_000);
-    let hour = hourNow();
-    keepReading(this, () => {
-      this.options.place.tile.trigger('trigger:residentListResumed');
-      if (hour === hourNow()) return;
-      // Last night's ticks would say that everybody is in again.
-      hour = hourNow();
-      for (const resident of residents.models) resident.trigger('change', resident);
-    });
+    // Each reading draws the rows anew, also a failed one: last night's ticks would say that everybody is in again.
+    keepReading(this, () => this.options.place.tile.trigger('trigger:residentListResumed'));
   }
 
   override template() {
