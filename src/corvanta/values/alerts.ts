@@ -14,7 +14,7 @@ export const AlertMessagesEnum = {
   welfare_check_confirm_button_text: 'I am fine',
   welfare_check_request_assistance_button_text: 'I need help',
   cyclical_welfare_check_header: 'How are you feeling?',
-  cyclical_welfare_check_content: 'It takes one tap. The team at your property reads every answer.',
+  cyclical_welfare_check_content: 'It takes one tap. Call the front desk if you need a hand.',
 } as const;
 
 export const welfareAnswers = ['Good', 'Neutral', 'Poor'] as const;
