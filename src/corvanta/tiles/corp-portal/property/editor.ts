@@ -37,8 +37,8 @@ const tracking: { [name: string]: FormField } = {
     control: 'RadioButtonGroup',
     width: '',
     options: [
-      { value: 'opt-out', option: 'Opt-out: everybody is tracked until they say no' },
-      { value: 'opt-in', option: 'Opt-in: adults are tracked only once they agree' },
+      { value: 'opt-out', option: 'Opt-out: everybody is tracked, unless an administrator opts them out' },
+      { value: 'opt-in', option: 'Opt-in: adults are tracked only once an administrator opts them in' },
     ],
     when: property => isTracked(property) && property.get('allow_optout'),
   },
