@@ -6,7 +6,7 @@ const terms = `<h1>Terms of use</h1>
   <h2>What you post</h2>
   <p>Be kind, and post only what is yours to share. Staff may take down what breaks the house rules.</p>
   <h2>Welfare checks</h2>
-  <p>We may ask how you are. Your answers go to the staff of your own building. In an emergency, always call 000.</p>`;
+  <p>We may ask how you are. Your answers go to the staff of your building and to our head office. In an emergency, always call 000.</p>`;
 
 export function seed(seed: Seed) {
   const switches = { show_email: 1, show_password: 1, show_address: 1, show_image: 1, show_logout: 1 };

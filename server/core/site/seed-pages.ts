@@ -151,7 +151,7 @@ function pagesOf(seed: Seed) {
   const privacy = rows(
     text(`<h1>Privacy</h1>
       <p>We keep your contact details, your lease and what you tell us in welfare checks, so that we can look after you.
-      Only the staff of your own building see them. Ask at reception for a copy, or to have something corrected.</p>`),
+      Only the staff of your building and our head office see them. Ask at reception for a copy, or to have something corrected.</p>`),
   );
   const violet = { background_colour: '#3F32A8', menu_item_colour: '#3F32A8', border_colour: '#3F32A8', highlight_colour: '#5B4BE0' };
   const siteMap = rows(
