@@ -113,7 +113,7 @@ export class PostForm extends Form<Post> {
       <div class="post-targets">
         ${only ? html`<fieldset class="tick-list"><legend>Post targets</legend><p>${only.displayText}</p></fieldset>` : targetChecklist(this, aim, this.layout.readonly)}
         ${elsewhere.length ? html`<small class="quiet">Also goes to ${elsewhere.join(', ')}</small>` : nothing}
-        ${isForResidents ? html`<small class="quiet">This post reaches its residents already. A ticked property sends it to everybody there.</small>` : nothing}
+        ${isForResidents ? html`<small class="quiet">This post reaches its residents already. A ticked property shows it to everybody there.</small>` : nothing}
       </div>`;
   }
 }
