@@ -21,7 +21,7 @@ export const placesText = (event: Event) => `You are about to share this event i
 export const sharedText = (event: Event) =>
   tickedPlaces(event).length
     ? 'The event has been shared.'
-    : 'The summary and photos have been saved. No place was ticked, so they are not shown anywhere.';
+    : 'The summary and photos have been saved. No place was ticked, so neither the app nor the website shows them.';
 
 /** The report of one event while it is being written. */
 export class Sharing {
