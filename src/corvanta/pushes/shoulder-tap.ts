@@ -40,9 +40,9 @@ export async function shoulderTap() {
   });
   beingAsked.delete(resident);
   if (!sent) return;
-  // Whether anybody was woken by it is not known here.
+  // Whether anybody was woken by it is not known here: their house may have no number to alert.
   if (sent.answer !== 'fine' || resident.get('status') === residentStatusEnum.WELFARE_ALERT)
-    return showMessage('success', 'Your call for help has been sent to the team at your property.');
+    return showMessage('success', 'Your call for help has been sent to the team at your property. If nobody comes, please call them.', 0);
   const thanks = `Thank you. Your answer “${alertText('welfare_check_confirm_button_text')}” has been sent.`;
   // Beside it stood "I need help", and the app has no other way to say that.
   showMessage('success', thanks, 30_000, { label: 'Undo', run: () => resident === shared.resident && shoulderTap() });
