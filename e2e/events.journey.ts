@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
 import { comeBack, expect, holdRequest, phone, press, test, type Site } from './fixtures';
 import { newHouse } from './house';
-import { photo } from './photo';
+import { largePicture, photo } from './photo';
 import { admit } from './residents';
 
 const [staff, corporate, resident] = ['staff@example.com', 'corporate@example.com', 'resident@example.com'];
@@ -288,7 +288,7 @@ test('staff share photos of a finished event once, and residents and visitors se
   for (const count of [1, 2]) {
     await panel(page)
       .getByLabel('Add image')
-      .setInputFiles(await photo(page, `${count}.jpg`, 400, 300));
+      .setInputFiles(await largePicture(page));
     await expect(panel(page).getByLabel('Remove image')).toHaveCount(count);
   }
   await tab(page, 'Report');
@@ -307,7 +307,9 @@ test('staff share photos of a finished event once, and residents and visitors se
   await expect(page.getByText('The event has been shared.')).toBeVisible();
   await tab(page, 'Report');
   await expect(panel(page)).toContainText(`e-${event.id}p-${event.property_id}`);
-  expect(await stored(site, `${events}/${event.id}?expand=has_images`)).toMatchObject({ shared_on_facebook: 0, has_images: { length: 1 } });
+  const shared = await stored(site, `${events}/${event.id}?expand=has_images|has_images.image`);
+  expect(shared).toMatchObject({ shared_on_facebook: 0, has_images: { length: 1 } });
+  expect(shared._has_images[0]._image.size).toBeLessThanOrEqual(300_000); // Each phone loads them all.
 
   await portal(null, '/whats-on');
   await page.getByRole('link', { name: 'News' }).click();

@@ -3,6 +3,7 @@ import { dayOf } from '../src/lib/entity/dates';
 import { comeBack, expect, phone, press, test } from './fixtures';
 import { api, corporate, newHouse, unique } from './house';
 import { mainTab, phoneOf } from './neighbours';
+import { largePicture } from './photo';
 import { rowOf, rows, staff } from './residents';
 
 const harbour = '/posts/pelbrook-staff/portfolio/1';
@@ -298,15 +299,4 @@ test.describe('phone', () => {
 async function pickLargePicture(page: Page) {
   await page.getByLabel('Add image').setInputFiles(await largePicture(page));
   await expect(page.getByLabel('Change image')).toBeAttached();
-}
-
-async function largePicture(page: Page) {
-  const data = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 400 });
-    const pixels = new ImageData(400, 400);
-    pixels.data.forEach((_, position) => (pixels.data[position] = position % 4 === 3 ? 255 : Math.random() * 256));
-    canvas.getContext('2d')!.putImageData(pixels, 0, 0);
-    return canvas.toDataURL().split(',')[1]!;
-  });
-  return { name: 'noise.png', mimeType: 'image/png', buffer: Buffer.from(data, 'base64') };
 }

@@ -1,12 +1,16 @@
 import { listOf, recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
+import { imageResize } from '../../posts/image-resize';
 import { sortByCreated, type Event } from '../../records';
 import { saveEvent } from './saving';
 
 export type Photo = RecordOf<'Corvanta.EventSharePostImage'>;
 
 const log = getLogger('VESKA.Corvanta');
+
+/** In bytes. A phone loads all the photos of a report, and shows one at most as large as its screen. */
+const largestPhoto = 300_000;
 
 const placeNames = [
   ['shared_on_facebook', 'Corporate Facebook page'],
@@ -69,6 +73,10 @@ export class Sharing {
 
   private async savePhotos() {
     const event_id = this.event.id;
+    for (const photo of this.chosen) {
+      const image = photo.related('image');
+      if (image) await imageResize(image, largestPhoto);
+    }
     await listOf(
       'Corvanta.EventSharePostImage',
       this.chosen.map(photo => photo.set({ event_id })),
