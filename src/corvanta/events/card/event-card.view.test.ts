@@ -4,6 +4,7 @@ import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
 import '../../model';
+import { PostCard } from '../../posts/card';
 import { initialiseGlobals } from '../../state';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '.';
 
@@ -14,4 +15,22 @@ test('whoever removes themselves from an event reads first that the places of th
   show(() => new EventCard({ model: recordOf('Corvanta.Event', { id: 1, ...booked }), vent: new Emitter() }));
   await page.getByRole('button', { name: 'Remove me from this event' }).click();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('no refunds available Any tickets for others go too.');
+});
+
+test('a poster is seen whole in an open event and in a post', async () => {
+  initialiseGlobals();
+  openLine();
+  const data = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="300" height="400"/>';
+  const values = { id: 1, feature_image: 2, _feature_image: { id: 2, data } };
+  const cards = [
+    new EventCard({ model: recordOf('Corvanta.Event', values), vent: new Emitter() }),
+    new PostCard({ model: recordOf('Corvanta.Post', values) }),
+  ];
+  for (const card of cards) {
+    const poster = show(() => card).el.querySelector('img')!;
+    poster.loading = 'eager';
+    await poster.decode();
+    const { width, height } = poster.getBoundingClientRect();
+    expect(height / width).toBeCloseTo(4 / 3);
+  }
 });
