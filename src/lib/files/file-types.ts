@@ -24,6 +24,8 @@ export const defaultFileTypes: FileTypes = {
   docx: 'application_vnd.openxmlformats-officedocument.wordprocessingml.document',
   eps: 'application_eps',
   flv: 'video_x-flv',
+  heic: 'image_heic', // An iPhone's photo, which becomes a JPEG.
+  heif: 'image_heif',
   mov: 'video_quicktime',
   mp3: 'audio_mpeg',
   mp4: 'video_mp4',

@@ -35,7 +35,7 @@ test.each([{}, { requireImage: true, asItIs: true }])(
   'a picture that few browsers draw is turned into a JPEG, also with %j',
   async options => {
     const photo = new File([await pictureFile('', 40, 30)], 'roof.heic', { type: 'image/heic' });
-    const { file, data } = await readPicked(photo, { acceptedTypes: { heic: 'image_heic' }, ...options });
+    const { file, data } = await readPicked(photo, options);
     expect([file, data.slice(0, 15)]).toEqual(['roof.jpeg', 'data:image/jpeg']);
   },
 );
