@@ -33,7 +33,7 @@ export interface EmbeddedImageOptions {
  */
 export class EmbeddedImage extends View<EmbeddedImageOptions> {
   readonly owner: AnyRecord;
-  /** Ends when the latest pick has been read. A save waits for that. */
+  /** Until the latest pick has been read. A save waits for that. */
   reading?: Promise<unknown>;
   /** The owner's picture on the server. */
   private stored: Image | null = null;
@@ -112,7 +112,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     this.el.classList.toggle('error', !!error);
     return html`
       ${noTitle ? nothing : html`<label class="veska-input-title" id="${this.inputId}-label" for=${this.inputId}>Feature Image${required && !readonly ? heardRequiredMark() : nothing}</label>`}
-      <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}">
+      <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}" aria-busy=${!!this.reading}>
         ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
         ${readonly ? nothing : this.changes(!!address)}
       </div>
@@ -164,6 +164,8 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   private async pickOnDevice(press: Event) {
+    // What is chosen here before the last picture has been read would take its place, also in a gallery.
+    if (this.reading) return press.preventDefault();
     if (!camera.isAvailable()) return;
     press.preventDefault();
     try {
@@ -178,7 +180,12 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
 
   private take(file: File, name?: string) {
     const taking = this.read(file, name);
-    this.reading = Promise.allSettled([taking]);
+    const reading = Promise.allSettled([taking]).then(() => {
+      if (this.reading === reading) this.reading = undefined;
+      this.redraw();
+    });
+    this.reading = reading;
+    this.redraw();
     return taking;
   }
 

@@ -132,7 +132,14 @@ test('a gallery passes on and applies what its fields do, and keeps its empty sl
   expect(gallery.el.children).toHaveLength(1);
 
   const added = new Promise<unknown[]>(resolve => gallery.on('add:image', (...details) => resolve(details)));
-  pickIn(gallery, await pictureFile('new.png'));
+  const slow = await pictureFile('new.png');
+  const release = holdBack(slow);
+  pickIn(gallery, slow);
+  // A second picture would be chosen in the place of the first.
+  const press = new MouseEvent('click', { cancelable: true });
+  gallery.el.querySelector('[type=file]')!.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+  release();
   expect((await added)[2]).toBe(slot);
   gallery.saveLocalChanges();
   expect(slot!.related('image')?.get('name')).toBe('new.png');
