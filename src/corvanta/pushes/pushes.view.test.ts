@@ -66,6 +66,7 @@ test('a call for help follows its acknowledgement, lies over the present record,
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
 
   await press('I need help');
+  await expect.element(page.getByRole('status')).toHaveTextContent('Your answer is being sent.'); // A slow line may take half a minute.
   const call = await saveAfter(3);
   call.answer({ id: 7 });
   await asked;

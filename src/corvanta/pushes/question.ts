@@ -82,7 +82,8 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
         <button type="button" class=${className} aria-busy=${!!this.sending && answer === this.chosen}
           @click=${() => this.choose(answer)}>${label}</button>`,
         )}
-      </div>`;
+      </div>
+      <span role="status" class="only-heard">${this.sending ? 'Your answer is being sent.' : nothing}</span>`;
   }
 
   private choose(answer: Answer) {
