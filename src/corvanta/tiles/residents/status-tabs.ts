@@ -47,7 +47,8 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
           ${label}${counts[label] ?? nothing}
         </button>`,
       )}
-      </div>`;
+      </div>
+      <span role="status" class="only-heard">${totalRecords ? `${call}: ${totalRecords}` : nothing}</span>`;
   }
 
   private countCalls() {

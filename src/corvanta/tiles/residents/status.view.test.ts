@@ -43,3 +43,15 @@ test('calls for help that could not be counted do not look like none', async () 
   (await line.call(1)).answer({ state: { total: 0 }, items: [] });
   await expect.element(page.getByRole('button', { name: 'Welfare Alert', exact: true })).toBeVisible();
 });
+
+test('a call for help that comes while the list stands open is heard', async () => {
+  const line = openLine();
+  const roll = new Roll(() => [1]);
+  show(() => new StatusTabs({ roll, tile: new Emitter(), collection: roll.residents }));
+  const heard = page.getByRole('status');
+  (await line.call(0)).answer({ state: { total: 0 }, items: [] });
+  await expect.element(heard).toHaveTextContent(/^$/);
+  roll.residents.trigger('sync', roll.residents);
+  (await line.call(1)).answer({ state: { total: 1 }, items: [] });
+  await expect.element(heard).toHaveTextContent('Welfare Alert: 1');
+});
