@@ -59,7 +59,8 @@ export const signInColumns: Columns = [
     key: 'last_checkin',
     heading: 'Signed In On',
     className: 'detail',
-    cell: signInNote,
+    // For who is in tonight there is only a tick, and after midnight the date does not tell.
+    cell: resident => html`${signInNote(resident)}${hasSignedIn(resident) ? html`<span class="only-heard">, signed in</span>` : nothing}`,
   },
 ];
 
@@ -97,7 +98,7 @@ function signInMark(resident: Resident) {
 }
 
 /** When the resident has signed in, and any alert: they may have left again. */
-function signInNote(resident: Resident) {
+export function signInNote(resident: Resident) {
   const status = resident.get('status');
   const notes = [
     dayFirst(resident.get('last_checkin') || 'Never'),

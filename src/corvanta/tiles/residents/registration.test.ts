@@ -3,7 +3,7 @@ import { day } from '../../../../server/corvanta/seed/clock';
 import { dayFirst } from '../../../lib/entity';
 import { Model } from '../../model';
 import { initialiseGlobals } from '../../state';
-import { signInColumns } from './columns';
+import { signInNote } from './columns';
 import { activation, deletion, invitation, registrationStatusOf } from './registration';
 
 beforeEach(() => void initialiseGlobals().currentProperties.add({ id: 1, curfew_start: '22:00', curfew_end: '06:00' }));
@@ -45,5 +45,5 @@ test.each([
 ] as const)('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
   const lease = { lease_start: day(start), lease_end: day(end) };
   const resident = new Model.Student({ property_id: 1, curfew_configuration: 1, ...lease, ...values });
-  expect(signInColumns.at(-1)!.cell!(resident)).toBe(told);
+  expect(signInNote(resident)).toBe(told);
 });
