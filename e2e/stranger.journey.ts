@@ -103,7 +103,7 @@ test.describe('on a phone', () => {
     const page = await app('resident@example.com', board);
     await button(await open(page, name), 'Get Tickets').click();
     await press(page, 'Agree To Waiver');
-    await expect(page.getByRole('main')).toContainText('Going');
+    await expect(page.getByRole('heading', { name: `${name} Going` })).toBeFocused();
 
     const { route, submitted } = await newRoomChange(site);
     await app('resident@example.com', `examples_room_change_documents_tile/${route}`);

@@ -24,10 +24,10 @@ export class CorvantaEventAttendeesMobileView extends View<{ model: Event; strea
   override template() {
     return html`
       ${barInPage(this, () => this.bar)}
-      <header>
-        <h1>${this.model.get('name')}</h1>
+      <h1>
+        ${this.model.get('name')}
         ${this.model.isAttending ? html`<span class="badge" data-look="good">${icon(ProjectIcons.checkedIn)}Going</span>` : nothing}
-      </header>
+      </h1>
       ${this.list()}`;
   }
 
