@@ -37,13 +37,7 @@ export default [
     open: page => openFirstOf(page, 'Scheduled'),
     shows: 'Schedule End Date',
   },
-  {
-    name: 'a published post',
-    as: 'staff',
-    portal: '/posts/pelbrook-staff/property/1', // Of a whole portfolio, the newest may be a colleague's, which cannot be deleted.
-    open: page => openFirstOf(page, 'Published'),
-    shows: 'Delete',
-  },
+  { name: 'a published post', as: 'staff', portal: harbour, open: page => openFirstOf(page, 'Published'), shows: 'Delete' },
   { name: 'applying a template', as: 'staff', portal: harbour, open: applyTemplate, shows: 'Copy post into drafts' },
   { name: 'notices', as: 'resident', app: 'corvanta_notifications_stream_tile', open: receivePost, shows: 'seconds ago' },
   { name: 'the market place', as: 'resident', app: 'corvanta_market_place_tile', shows: 'Coupon code' },

@@ -81,7 +81,8 @@ function seedHousePosts(world: World, house: House, offset: number) {
       pelbrook_staff_id: house.host,
       ...values,
     });
-  for (const [index, age] of [...ages.entries()].reverse()) post(index, { is_published: 1, created: minutesAgo(age) });
+  // The houses' posts are minutes apart: however slow the machine is, the newest is that of the first house.
+  for (const [index, age] of [...ages.entries()].reverse()) post(index, { is_published: 1, created: minutesAgo(age + offset) });
   for (const index of [7, 8, 9]) post(index, { created: at(6 - index, '14:10') });
   post(5, { is_scheduled: 1, schedule_date: at(3, '09:00'), end_date: at(17, '21:00'), created: at(-1, '16:20') });
 }
