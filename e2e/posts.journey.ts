@@ -184,7 +184,7 @@ test('a message to the one resident on a waiting list reaches nobody else, and s
   await expect(page.getByText('Post has been sent to selected residents', { exact: true })).toBeVisible();
 
   const postsOf = async ({ email }: { email: string }) => (await site.as(email))('GET', `${api('post')}?student_session_posts=1`);
-  expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', event_id: event.id }]);
+  expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', details: expect.stringContaining(name), event_id: event.id }]);
   expect(await postsOf(going)).toEqual([]);
 
   await press(page, 'OK');

@@ -1,4 +1,5 @@
 import { listOf, type Emitter } from '../../../lib/data';
+import { formatDate } from '../../../lib/dates';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
 import { whenAndWhere } from '../../events/card/wording';
@@ -29,7 +30,12 @@ const toResidents = (residents: readonly Resident[], model: Post, event: Event, 
 
 /** The composer of a message to these residents. `onEnd` runs when it has been sent or closed. */
 export function messageComposer(residents: readonly Resident[], event: Event, page: PageOptions, onEnd: () => void) {
-  const post = postAbout(event).set({ type: superPostTypeEnum.notice, event_id: event.id });
+  const post = postAbout(event).set({
+    // Nothing else on a locked phone says what is "Cancelled!". The hour and the place may be what the message changes.
+    details: [event.displayText, formatDate(event.get('start'), 'dddd Do MMM')].filter(Boolean).join(', '),
+    type: superPostTypeEnum.notice,
+    event_id: event.id,
+  });
   function showPostSuccess(sent: Post) {
     onEnd();
     const isWaiting = sent.scheduleAt() === 'ahead';
