@@ -10,7 +10,7 @@ export const AlertMessagesEnum = {
   late_notice_body_content: 'You have not signed in yet. Call the front desk if you need a hand.',
   late_notice_confirm_button_text: 'Got it',
   welfare_check_header: 'Are you all right?',
-  welfare_check_body_content: 'We have not heard from you for a while.',
+  welfare_check_body_content: 'We have not heard from you for a while. Please answer.',
   welfare_check_confirm_button_text: 'I am fine',
   welfare_check_request_assistance_button_text: 'I need help',
   cyclical_welfare_check_header: 'How are you feeling?',
