@@ -1,7 +1,7 @@
 /** What residents read where their property has no text of its own. */
 export const AlertMessagesEnum = {
   curfew_warning_header: 'Time to head home',
-  curfew_warning_body_content: 'Curfew starts in 30 minutes. See you at the front door.',
+  curfew_warning_body_content: 'Curfew starts soon. See you at the front door.',
   curfew_warning_confirm_button_text: 'On my way',
   curfew_started_header: 'Curfew has started',
   curfew_started_body_content: 'Please sign in at the front desk as soon as you are back.',
