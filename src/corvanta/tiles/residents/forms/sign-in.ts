@@ -4,7 +4,9 @@ import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, View, Widget } from '../../../../lib/views';
+import { fetchMemberPicture } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
+import { pictureOf } from '../../../views';
 import { closeStatus, sayWithUndo } from '../close-status';
 import { propertyOf, type RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
@@ -20,15 +22,19 @@ export class SignInForm extends View<RowFormOptions> {
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
   private form?: RecordOf<'Corvanta.CheckInForm'>;
+  /** A copy: the photo does not travel with the sign-in. */
+  private readonly member = this.model.related('member_id')?.copy();
 
   override onShow() {
+    if (this.member?.get('image')) void fetchMemberPicture(this.member).then(() => this.redraw());
     this.listenTo(Form.vent, 'trigger:formSubmitted', this.submitted);
   }
 
+  /** With the photo, because a friend who signs in for somebody knows their name, birthday and room. */
   override template() {
     const { model, step } = this;
     return html`
-      <div class="who">${avatar(model.displayText)}<h2>${model.displayText}</h2></div>
+      <div class="who">${avatar(model.displayText, pictureOf(this.member?.related('image')))}<h2>${model.displayText}</h2></div>
       ${step === 'confirm' ? html`<dl class="pb-sign-in-confirm">${this.facts()}</dl>` : nothing}
       ${step === 'form' ? html`<div id="formtilecontainer">${this.place('form', () => this.makeForm())}</div>` : nothing}
       ${step === 'note' ? html`<p>The details are confirmed. Sign them in now?</p>` : nothing}

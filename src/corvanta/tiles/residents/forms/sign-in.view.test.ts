@@ -70,3 +70,11 @@ test('whoever was signed in by mistake is as late as before', async () => {
   (await line.call(2)).answer(signIn.json);
   expect((await line.call(3)).json).toMatchObject(late);
 });
+
+test('staff see by the photo whether a friend signs in for somebody', async () => {
+  const line = openLine();
+  const model = recordOf('Corvanta.Student', { id: 4, member_name: 'Leila Haddad', member_id: 9, _member_id: { id: 9, image: 3 } });
+  const { el } = show(() => new SignInForm({ tile: {} as TileApplication, properties: [], model, formId: null, close() {} }));
+  (await line.call(0)).answer({ id: 9, image: 3, _image: { id: 3, file: 'leila.jpg' } });
+  await expect.poll(() => el.querySelector('img')?.src).toContain('leila.jpg');
+});
