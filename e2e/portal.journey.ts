@@ -165,6 +165,12 @@ test('a month is printed on one sheet, with all that is folded in the window, an
   await page.evaluate(() => dispatchEvent(new Event('afterprint')));
   await more.first().waitFor();
 
+  // Lower, most months would leave the first sheet to the name of their house.
+  await page.setViewportSize({ width: 1047, height: 718 });
+  await page.emulateMedia({ media: 'print' });
+  expect((await page.locator('.ec-title').boundingBox())?.y).toBeLessThan(150);
+  await page.emulateMedia({ media: null });
+
   // Without what stands beside it, it begins low on the first sheet. Parted, a month had entries below the dates of another week, and a week
   // ended in the morning.
   const beside = '.portal-bar, .portfolio-bar, .portal-page :not(:has(.ec), .ec, .ec *)';
