@@ -11,7 +11,7 @@ import {
   roleOrLogout,
   shared,
 } from '../../state';
-import { brands } from '../../values';
+import { brands, superTicketStatusEnum } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
 import { SingleEventView } from './single-event';
@@ -53,12 +53,15 @@ export default screens({
   },
 });
 
-/** Where no event is left, the resident may have moved to another house since it was last asked who they are. */
+/** Where nothing is left but what they have booked, the resident may have moved to another house since it was last asked who they are. */
 async function refreshBoard() {
-  const hadEvents = shared.currentEvents.length > 0;
+  const hadOffers = hasOffers();
   await fetchStudentEvents();
-  if (hadEvents && !shared.currentEvents.length) await refreshSharedState();
+  if (hadOffers && !hasOffers()) await refreshSharedState();
 }
+
+const hasOffers = () =>
+  shared.currentEvents.models.some(event => ['', superTicketStatusEnum.NOT_GOING].includes(event.text('attendance_status')));
 
 async function sharedData() {
   await roleOrLogout();
