@@ -34,7 +34,7 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
   await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' }).click();
   await openRow(page, 'Helpwanted');
   await expect(page.getByRole('link', { name: '0491 570 159' })).toHaveAttribute('href', 'tel:0491570159');
-  await expect(rowOf(page, 'Helpwanted').getByTitle('Resident has asked for help')).toBeVisible();
+  await expect(rowOf(page, 'Helpwanted')).toContainText('asked for help');
   await fill(page, { Room: 'B12' });
 
   await page.route(`**${residents}/*`, route => route.abort());
@@ -91,7 +91,7 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   };
   await page.route(`**${residents}/${robin.id}*`, callForHelp, { times: 1 }); // While the form is being saved.
   await press(page, 'Update');
-  await expect(rowOf(page, 'Isolde')).toContainText(/Welfare Alert\s*Curfew Off/);
+  await expect(rowOf(page, 'Isolde')).toContainText(/Welfare Alert\s*asked for help\s*Curfew Off/);
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
 });
 

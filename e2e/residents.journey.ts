@@ -108,7 +108,7 @@ test('a call for help that comes while a reset is on its way stands', async ({ p
   await rowOf(page, 'Justnow').getByRole('button', { name: 'Reset status' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
   await expect(page.getByText('Nothing was reset.')).toBeVisible();
-  await expect(rowOf(page, 'Justnow').locator('.status')).toHaveText('Welfare Alert');
+  await expect(rowOf(page, 'Justnow').locator('.status')).toHaveText(/^\s*Welfare Alert\s+asked for help\s*$/);
   expect((await robin.stored())._audit_logs).toMatchObject([{ resolved: null }, { status: 'Welfare Alert', resolved: null }]);
 });
 

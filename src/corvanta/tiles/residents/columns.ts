@@ -9,7 +9,7 @@ import { shared } from '../../state';
 import { afterLease, beforeLease, isAlert, isIsolatingToday, isSignedInToday } from '../../values';
 import { propertyOf, type Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
-import { statusBadge } from './status';
+import { callOf, statusBadge } from './status';
 
 type Columns = readonly Column<Resident>[];
 
@@ -103,6 +103,7 @@ export function signInNote(resident: Resident) {
   const notes = [
     dayFirst(resident.get('last_checkin') || 'Never'),
     isAlert(status) && status,
+    callOf(resident),
     !hasSignedIn(resident) && excuseOf(resident),
   ];
   return notes.filter(Boolean).join(', ');

@@ -25,6 +25,12 @@ test.each([
   ['lives there, also on the last day', [-9, 0], {}, 'Never'],
   ['has moved out', [-9, -1], {}, `Never, lease ended ${dayFirst(day(-1))}`],
   ['has moved out, with an alert that nobody has closed', [-9, -1], { status: 'Late' }, `Never, Late, lease ended ${dayFirst(day(-1))}`],
+  [
+    'has called for help',
+    [-9, 9],
+    { status: 'Welfare Alert', virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: 1 },
+    'Never, Welfare Alert, asked for help',
+  ],
   ['is still to come', [1, 9], {}, `Never, lease starts ${dayFirst(day(1))}`],
   [
     'isolates',

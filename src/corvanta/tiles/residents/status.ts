@@ -49,9 +49,13 @@ export function statusBadge(resident: Resident) {
   const status = isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off';
   // These have nothing to do with the curfew, and nobody must take them for a resident on leave.
   const first = stored === WELFARE_ALERT || stored === ISOLATION_BREACH ? stored : status;
-  const lines = [first, isAlert(first) && daySince(resident), status !== first && status];
-  return badge(lines.filter(Boolean).join('\n'), stored, hasCalled(resident) ? 'Resident has asked for help' : statuses[first]?.hint);
+  const call = callOf(resident);
+  const lines = [first, call, isAlert(first) && daySince(resident), status !== first && status];
+  return badge(lines.filter(Boolean).join('\n'), stored, call ? undefined : statuses[first]?.hint);
 }
+
+/** Most welfare alerts are phones that are switched off. Whoever has learned that must not take a call for help for another one. */
+export const callOf = (resident: Resident) => hasCalled(resident) && 'asked for help';
 
 /** When an alert began, and what comes before one: a reset, a sign-in, "I am fine", or the question that a call for help answers. */
 const times = [

@@ -14,6 +14,8 @@ const hoursAgo = (hours: number) => timestampOf(new Date(Date.now() - hours * 60
 const [lastNight, weeksAgo] = [hoursAgo(10), hoursAgo(500)];
 const since = `since ${weeksAgo.slice(8, 10)}-${weeksAgo.slice(5, 7)}`;
 
+const call = { virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: 1 } as const;
+
 test.each([
   ['Welfare Alert', { recent_status_time: lastNight }, 'Welfare Alert'],
   ['Welfare Alert', { recent_status_time: weeksAgo }, `Welfare Alert ${since}`],
@@ -24,10 +26,11 @@ test.each([
   ['Late', { recent_status_time: weeksAgo, virtual_shoulder_tap_ack_time: lastNight }, 'Late'],
   // A phone whose clock is weeks behind has called for help.
   ['Welfare Alert', { recent_status_time: weeksAgo, virtual_shoulder_tap_time: lastNight }, 'Welfare Alert'],
+  ['Welfare Alert', { ...call, recent_status_time: lastNight }, 'Welfare Alert asked for help'],
   ['Late', { recent_status_time: weeksAgo, curfew_configuration: 0 }, 'Curfew Off'],
   ['Isolation Breach', { recent_status_time: lastNight, curfew_configuration: 0 }, 'Isolation Breach Curfew Off'],
   ['Ok', { recent_status_time: weeksAgo }, 'Ok'],
-] as const)("tonight's alert differs from one that nobody has closed for weeks: %s, %j", (status, values, shown) => {
+] as const)("a call for help, and tonight's alert, differ from those that nobody has closed for weeks: %s, %j", (status, values, shown) => {
   const cell = document.createElement('td');
   render(statusBadge(recordOf('Corvanta.Student', { status, curfew_configuration: 1, ...values })), cell);
   expect(cell.querySelector('.status')).toHaveTextContent(new RegExp(`^${shown}$`));
