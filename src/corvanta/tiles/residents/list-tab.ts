@@ -27,7 +27,10 @@ export abstract class RollTab extends View<TabOptions> {
     return nothing;
   }
 
-  protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
+  protected abstract look(): Pick<
+    SuperListOptions<Resident>,
+    'columns' | 'className' | 'extendedViewLabel' | 'customButton' | 'searchPlaceholder'
+  >;
 
   protected get tile() {
     return this.options.place.tile;
