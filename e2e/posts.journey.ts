@@ -108,7 +108,7 @@ test('a post joins the library, and its copy goes to the ticked properties only'
   const page = await portal(staff, harbour);
   await rows(page).filter({ hasText: 'Priya Nair' }).first().click();
   await field(page, 'Title').fill(template);
-  await press(page, 'Library');
+  await press(page, 'Add to library');
   await press(page, 'Yes');
   await expect(page.getByText('added to the library')).toBeVisible();
   await tab(page, 'Library').click();

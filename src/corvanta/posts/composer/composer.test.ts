@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { recordOf } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import '../../records';
-import { controlsFor, type Mode } from './controls';
+import { controlsFor, mainOf, type Mode } from './controls';
 import { draftFrom, libraryCopyOf, problemsOf, publishedNow, usualSchedule } from './drafts';
 
 const stored = (values = {}) => recordOf('Corvanta.Post').set({ id: 1, title: 'Lift', ...values }, { fromServer: true });
@@ -22,6 +22,9 @@ test.each<[Mode, string]>([
   [{ isLocked: true, isPreview: true }, 'Back Close'],
   [{ isLocked: true, isLibrary: true }, 'Preview Apply Close'],
 ])('%j offers %s', (mode, controls) => expect(controlsFor(mode).join(' ')).toBe(controls));
+
+test('whoever corrects a post that is out is led on to its preview, where it is saved', () =>
+  expect(mainOf(controlsFor({ isPublished: true, isLive: true }))).toBe('Preview'));
 
 test('the usual schedule crosses the end of the year', () =>
   expect(usualSchedule(new Date(2024, 11, 31, 23, 58))).toEqual({ schedule_date: '01-01-2025 00:03', end_date: '01-01-2025 23:58' }));

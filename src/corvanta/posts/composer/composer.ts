@@ -38,7 +38,7 @@ import { lockedNote } from '../../views/locked-note';
 import { PostCard } from '../card';
 import { enterInLists, type PostFormOptions } from '../create-post';
 import { askToApply } from './apply-dialog';
-import { controlsFor, type ControlName, type Mode } from './controls';
+import { controlsFor, mainOf, type ControlName, type Mode } from './controls';
 import { draftFrom, libraryCopyOf, publishedNow } from './drafts';
 import type { Aim } from './fields';
 import { PostForm } from './post-form';
@@ -72,8 +72,6 @@ export interface ComposerOptions extends Partial<PostFormOptions>, Omit<Mode, 'i
 
 export type Outcome = 'saved' | 'published' | 'unpublished';
 type Change = (post: Post) => Row;
-
-const mainControls: readonly ControlName[] = ['Create', 'Edit', 'Save', 'Publish'];
 
 /** Where staff write, preview, publish and copy a post. After a save it raises "post:update" on the tile's bus, with the post, what was done, and whether its person has left meanwhile. */
 export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOptions> {
@@ -199,10 +197,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private actions() {
     // An event's "Publish" keeps to its date. A post goes out at once, to every phone of a house that may be asleep.
     const isScheduled = this.form.draft.scheduleAt() === 'ahead';
-    const labelOf = (name: ControlName) => (name === 'Publish' && isScheduled ? 'Publish now' : name);
-    return actionBar(
-      this.controlNames().map(name => ({ label: labelOf(name), isMain: mainControls.includes(name), ...this.controls[name] })),
-    );
+    const labels: { [Name in ControlName]?: string } = { Library: 'Add to library', ...(isScheduled && { Publish: 'Publish now' }) };
+    const names = this.controlNames();
+    return actionBar(names.map(name => ({ label: labels[name] ?? name, isMain: name === mainOf(names), ...this.controls[name] })));
   }
 
   private raise(name: string, ...details: unknown[]) {

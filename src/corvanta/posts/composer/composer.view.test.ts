@@ -89,7 +89,7 @@ test('of two messages that read alike each names its resident', async () => {
 
 test('a post that the library refuses says so beside its missing picture, too', async () => {
   compose({ id: 1, feature_image: null, title: '' });
-  for (const name of ['Library', 'Yes', 'OK']) await press(name);
+  for (const name of ['Add to library', 'Yes', 'OK']) await press(name);
   await expect.element(page.getByText('Feature Image is required.')).toBeVisible();
   await expect.element(page.getByText('Title is required')).toBeVisible();
 });

@@ -12,6 +12,10 @@ export type ControlName =
   | 'Apply'
   | 'Close';
 
+/** Who has corrected a post that is out saves it from its preview: without a way on, they would look for it behind "Unpublish". */
+export const mainOf = (names: readonly ControlName[]) =>
+  (['Create', 'Edit', 'Save', 'Publish', 'Preview'] as const).find(name => names.includes(name));
+
 export interface Mode {
   isLibrary?: boolean;
   /** Residents see the post. */
