@@ -163,3 +163,9 @@ test('above the keyboard of an iPhone one can scroll to all of the login', async
   await page.getByRole('button', { name: 'Forgotten Password?' }).click();
   await expect(page.getByText('To reset your password')).toBeVisible();
 });
+
+test('staff who write an event need not make the page small again on an iPhone after each field', async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/events/corporate/property/1');
+  await press(page, 'Add event');
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveCSS('font-size', '16px'); // From here on it leaves the page as it is.
+});
