@@ -1,5 +1,12 @@
+/** In ms and pixels: how soon and how close a finger taps again for both to be one double tap. */
+const [soon, close] = [300, 40];
+let isDoubleTap = false;
+
+/** An iPhone counts each tap as a first one. A click without a count was made by a key. */
+const isSecond = ({ detail }: MouseEvent) => detail > 1 || (detail === 1 && isDoubleTap);
+
 /** For a button that stays, but means something else after each press: the second half of a double click is not meant for it. */
-export const onFirstClick = (press: (click: MouseEvent) => unknown) => (click: MouseEvent) => click.detail > 1 || press(click);
+export const onFirstClick = (press: (click: MouseEvent) => unknown) => (click: MouseEvent) => isSecond(click) || press(click);
 
 const controls = 'button, a, label, input, select, textarea, tr, li';
 
@@ -11,22 +18,30 @@ const controls = 'button, a, label, input, select, textarea, tr, li';
 export function keepPressesTogether() {
   let first: Element | null = null;
   let isStray = false;
-  let began = { x: 0, y: 0, top: 0 };
+  let began = { x: 0, y: 0, top: 0, at: -Infinity };
   const stop = (event: Event) => {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
   const topOf = (element: Element | null) => element?.getBoundingClientRect().top ?? 0;
+  window.addEventListener(
+    'pointerdown',
+    ({ pointerType, clientX, clientY, timeStamp }) => {
+      const isClose = Math.hypot(clientX - began.x, clientY - began.y) < close;
+      isDoubleTap = pointerType === 'touch' && isClose && timeStamp - began.at < soon;
+    },
+    true,
+  );
   // Not at the click itself: a press on a label makes one more, on its input.
   window.addEventListener(
     'mousedown',
     press => {
       const target = press.target as Element;
       const pressed = target.closest(controls) ?? target;
-      if (press.detail < 2) first = pressed;
+      if (!isSecond(press)) first = pressed;
       isStray = pressed !== first;
       if (isStray) stop(press);
-      began = { x: press.clientX, y: press.clientY, top: topOf(pressed) };
+      began = { x: press.clientX, y: press.clientY, top: topOf(pressed), at: press.timeStamp };
     },
     true,
   );

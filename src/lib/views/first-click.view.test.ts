@@ -34,3 +34,25 @@ test.each([
   await userEvent.keyboard('{Enter}');
   expect(await question!.answer).toBe(2);
 });
+
+test('on an iPhone, which counts each tap as a first one, the second half of a double tap presses nothing new', async () => {
+  const pressed: string[] = [];
+  const bar = show(() => html`<button @click=${open}>Edit</button>`);
+  function open() {
+    bar.el.innerHTML = '<button>Unpublish</button>';
+    bar.el.firstElementChild!.addEventListener('click', () => pressed.push('Unpublish'));
+  }
+  const tap = () => {
+    const { x, y } = bar.el.querySelector('button')!.getBoundingClientRect();
+    const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5, detail: 1 };
+    const target = document.elementFromPoint(at.clientX, at.clientY)!;
+    target.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
+    for (const name of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(name, at));
+  };
+  tap();
+  tap();
+  expect(pressed).toEqual([]);
+  await new Promise(resolve => setTimeout(resolve, 350));
+  tap();
+  expect(pressed).toEqual(['Unpublish']);
+});
