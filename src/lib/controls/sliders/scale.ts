@@ -24,9 +24,15 @@ export function scaleOf({ min, max, step }: Partial<ScaleOptions>): Scale {
 
 export const within = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
-/** The browser's own slider. */
+/** The browser's own slider. On Android it jumps to wherever a swipe begins that goes on to scroll the page: that is taken back. */
 export function track({ min, max, step }: Scale, value: number, isLocked: boolean, attributes: unknown, move: (value: number) => void) {
   const share = max > min ? (within(value, min, max) - min) / (max - min) : 0;
   return html`<input type="range" ${attributes} min=${min} max=${max} step=${step} .value=${live(String(value))} style="--share: ${share}"
-    ?disabled=${isLocked} @input=${(event: Event) => move(Number(enteredValue(event)))}>`;
+    ?disabled=${isLocked} @input=${(event: Event) => move(Number(enteredValue(event)))}
+    @pointerdown=${({ currentTarget }: Event) => keepValue(currentTarget as HTMLInputElement)}
+    @pointercancel=${({ currentTarget }: Event) => move(Number((currentTarget as HTMLInputElement).defaultValue))}>`;
 }
+
+const keepValue = (input: HTMLInputElement) => {
+  input.defaultValue = input.value;
+};

@@ -67,3 +67,16 @@ test('a read-only range takes no keys', async () => {
   await userEvent.keyboard('{Tab}{ArrowUp}{Tab}{ArrowUp}{Tab}{ArrowUp}');
   expect(field.record!.get('age')).toEqual({ min: 18, max: 25 });
 });
+
+test('a swipe that begins on a slider and scrolls the page leaves its value', async () => {
+  const field = show(numbers.examples.single);
+  const slider = page.getByRole('slider').element() as HTMLInputElement;
+  const before = field.record!.get('noise');
+  slider.dispatchEvent(new PointerEvent('pointerdown'));
+  slider.value = '83'; // Where the finger came down.
+  slider.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(field.record!.get('noise')).toBe(83);
+  slider.dispatchEvent(new PointerEvent('pointercancel'));
+  expect(field.record!.get('noise')).toBe(before);
+  expect(slider.value).toBe(String(before));
+});
