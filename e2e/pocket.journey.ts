@@ -169,3 +169,15 @@ test('staff who write an event need not make the page small again on an iPhone a
   await press(page, 'Add event');
   await expect(page.getByRole('textbox', { name: 'Title' })).toHaveCSS('font-size', '16px'); // From here on it leaves the page as it is.
 });
+
+test("a phone's Back closes an open calendar, and the form only after it", async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/events/corporate/property/1');
+  await press(page, 'Add event');
+  const start = page.getByRole('combobox', { name: 'Start' });
+  await start.click();
+  await expect(start).toHaveAttribute('aria-expanded', 'true');
+  await page.goBack();
+  await expect(start).toHaveAttribute('aria-expanded', 'false');
+  await page.goBack();
+  await expect(start).toBeHidden();
+});

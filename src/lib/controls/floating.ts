@@ -1,17 +1,21 @@
+import { closeByBack } from '../views';
+
 const gap = 4;
 const margin = 8;
 
 /**
  * Shows an element under another one, or above it where there is more room, until `sink` is called or it leaves the document.
- * It lies in the top layer, so that no dialog or scrolling panel cuts it off.
+ * It lies in the top layer, so that no dialog or scrolling panel cuts it off. On a phone Back closes it, not the form around it.
  */
-export function floatUnder(anchor: Element, element: HTMLElement) {
+export function floatUnder(anchor: Element, element: HTMLElement, close: () => unknown) {
   element.popover = 'manual';
   if (!element.isConnected || isFloating(element)) return;
   element.showPopover();
+  const floating = new AbortController();
+  closeByBack(floating, close);
   // Frame by frame: scrolling, an error line above and the phone's keyboard all move the anchor, and only some of them say so.
   const follow = () => {
-    if (!isFloating(element)) return;
+    if (!isFloating(element)) return floating.abort();
     position(anchor, element);
     requestAnimationFrame(follow);
   };

@@ -1,5 +1,3 @@
-import type { View } from './view';
-
 type Step = () => unknown;
 
 /** The newest last. */
@@ -16,8 +14,8 @@ export function takeBack(step: Step) {
 /** Below this width a side panel covers its page. */
 export const hasRoomForPanel = () => matchMedia('(width > 64rem)').matches;
 
-/** Back closes a side panel that covers its page. */
-export function closeByBack({ signal }: View, close: Step) {
+/** On a phone Back closes what covers its page, until the signal ends that. */
+export function closeByBack({ signal }: { signal: AbortSignal }, close: Step) {
   if (!hasRoomForPanel()) signal.addEventListener('abort', takeBack(close));
 }
 

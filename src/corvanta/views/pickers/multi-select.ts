@@ -125,7 +125,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
     this.isOpen = isOpen;
     this.render();
     const [button, panel] = this.el.children as unknown as HTMLElement[]; // The template's two elements.
-    if (isOpen) floatUnder(button!, panel!);
+    if (isOpen) floatUnder(button!, panel!, () => this.open(false));
     else sink(panel!);
   }
 

@@ -62,7 +62,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   override render() {
     super.render();
     if (!this.input) return this;
-    if (this.isOpen) floatUnder(this.input.closest('.veska-input') ?? this.input, this.el);
+    if (this.isOpen) floatUnder(this.input.closest('.veska-input') ?? this.input, this.el, () => this.close());
     else sink(this.el);
     this.describe(this.input);
     this.tellFound();
