@@ -164,10 +164,13 @@ test('above the keyboard of an iPhone one can scroll to all of the login', async
   await expect(page.getByText('To reset your password')).toBeVisible();
 });
 
-test('staff who write an event need not make the page small again on an iPhone after each field', async ({ portal }) => {
+test('an iPhone neither enlarges nor reloads the page on which staff write an event', async ({ portal }) => {
   const page = await portal('corporate@example.com', '/events/corporate/property/1');
   await press(page, 'Add event');
-  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveCSS('font-size', '16px'); // From here on it leaves the page as it is.
+  const title = page.getByRole('textbox', { name: 'Title' });
+  await expect(title).toHaveCSS('font-size', '16px'); // For smaller text it enlarges the page, and leaves it so.
+  await title.fill('Quiz');
+  await expect(page.locator('html')).toHaveCSS('overscroll-behavior-y', 'none'); // Or it reloads what is pulled down, and asks nothing.
 });
 
 test("a phone's Back closes an open calendar, and the form only after it", async ({ portal }) => {
