@@ -29,6 +29,14 @@ test('the first tab replaces the address and a chosen one adds one, by keyboard 
   expect([chosen.mock.calls, first.isDestroyed]).toEqual([[['residents']], true]);
 });
 
+test("an arrow key moves along the tabs, and with Alt it stays the browser's Back", () => {
+  tabSet();
+  const tab = label('residents').element();
+  const isLeft = (altKey: boolean) =>
+    tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', altKey, bubbles: true, cancelable: true }));
+  expect([isLeft(false), isLeft(true)]).toEqual([false, true]);
+});
+
 test('a starting tab that does not exist shows none', () => {
   const { view, addresses } = tabSet({ startingTab: 'gone' });
   expect([view.currentView, addresses()]).toEqual([undefined, []]);
