@@ -175,6 +175,21 @@ test('of two overlapping visits the later one is shown and saved, beside what a 
   expect(await numbersOf(slow)).toEqual([]);
 });
 
+test('whoever ends the work of somebody who lives here, too, does not end their welfare checks unawares', async ({ portal, site }) => {
+  const house = await newHouse(site);
+  const { email, member } = await house.admit();
+  await house.admin('POST', api('teammember'), { member_id: member, portfolio_id: house.portfolio_id, propertys: [house.id] });
+  const page = await portal(corporate, house.team);
+  await rowOf(page, email).getByRole('button', { name: 'Deactivate' }).click();
+  await expect(page.getByRole('dialog')).toContainText('would get no more welfare checks. To end only their work, remove them');
+  await press(page, 'No');
+  await openRow(page, email);
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(rowOf(page, email)).toHaveCount(0);
+  expect(await hasLogin(site, email)).toBe(true);
+});
+
 test('a team member is added, reused at another property, and removed from both', async ({ portal, site }) => {
   const first = await newHouse(site);
   const [second, elsewhere] = [await newHouse(site, { portfolio_id: first.portfolio_id }), await newHouse(site)];

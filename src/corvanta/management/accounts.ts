@@ -4,7 +4,7 @@ import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { isOwnAccount } from '../../lib/session';
 import { busy, showMessage, type Column } from '../../lib/views';
-import { lossOfLogin } from '../records/leaving';
+import { livesHere, lossOfLogin } from '../records/leaving';
 import { expandCoreMemberName, memberOf, resendRegistrationEmail } from '../records/members';
 import { shared } from '../state';
 import { switchLogin } from '../views';
@@ -16,6 +16,9 @@ const cannotInvite = 'Cannot send activation email to active members';
 
 /** What goes on without somebody who works here. Calls for help, and who has answered "Poor", would reach only them. */
 const goesOn = "Their scheduled posts still go out, and any alerts and reports still go to them until you change the property's settings.";
+
+/** Their app goes silent with the login, and nobody who ends a job thinks of that. */
+const asResident = 'They live here, too, and would get no more welfare checks. To end only their work, remove them from this list instead.';
 
 export const memberFields = {
   firstname: { label: 'First Name', width: 'medium-4' },
@@ -106,7 +109,7 @@ async function invite(account: AnyRecord) {
   showMessage('success', `The registration email has been sent to ${account.displayText} again.`);
 }
 
-function setActive(account: AnyRecord, active: boolean) {
+async function setActive(account: AnyRecord, active: boolean) {
   const save = async () => {
     const sent = account.copy();
     memberOf(sent)!.set({ active: active ? 1 : 0 });
@@ -114,5 +117,5 @@ function setActive(account: AnyRecord, active: boolean) {
   };
   // The button stands in a row that says no more than a name.
   const who = [account.displayText, memberOf(account)!.get('email')].filter(Boolean).join(', ');
-  return switchLogin(who, active, save, goesOn);
+  return switchLogin(who, active, save, !active && (await livesHere(account)) ? asResident : goesOn);
 }

@@ -1,8 +1,9 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, unlessClosed, type AnyRecord, type RecordOf } from '../../lib/data';
-import { allEntities, compareIds, type Entity, type Row } from '../../lib/entity';
+import { blank, isRefusal, quietly, unlessClosed, type AnyRecord, type RecordOf } from '../../lib/data';
+import { allEntities, compareIds, entityOf, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
 import { nameAndPlace } from '../state/name-and-place';
+import { afterLease } from '../values';
 import { memberOf } from './members';
 
 const withLogin = 'and can no longer log in unless they have another role here';
@@ -32,21 +33,28 @@ export async function destroyWithMember<R extends AnyRecord>(account: R, options
 }
 
 async function hasOtherRole(account: AnyRecord) {
-  const member_id = account.get('member_id');
-  if (!member_id) return false;
   const isRole = (entity: Entity) => entity.featureName === 'Corvanta' && entity.isMemberBacked;
   const others = allEntities().filter(entity => isRole(entity) && entity !== account.entity);
-  const found = await Promise.all(
-    others.map(entity =>
-      blank
-        .list(entity)
-        .fetch({ where: { member_id } as Row }, { suppressSpinner: true })
-        // Whoever may not look there is refused. The server has to see to it then.
-        .catch(problem => {
-          if (!isRefusal(problem)) throw problem;
-        }),
-    ),
-  );
+  const found = await Promise.all(others.map(entity => sameMemberAs(account, entity)));
+  return found.some(roles => roles.length);
+}
+
+/** Whoever works here may live here, too, and answers welfare checks with the same login. */
+export async function livesHere(account: AnyRecord) {
+  const residents = await sameMemberAs(account, entityOf('Corvanta.Student'));
+  return residents.some(resident => !afterLease(resident));
+}
+
+/** What the person behind an account is besides, as far as whoever is signed in may see it: the server has to look after the rest. */
+async function sameMemberAs(account: AnyRecord, entity: Entity) {
+  const member_id = account.get('member_id');
+  if (!member_id) return [];
+  const list = await blank
+    .list(entity)
+    .fetch({ where: { member_id } as Row }, quietly)
+    .catch(problem => {
+      if (!isRefusal(problem)) throw problem;
+    });
   // A filter that the server does not know finds anybody.
-  return found.some(list => list?.models.some(role => compareIds(role.get('member_id'), member_id)));
+  return list?.models.filter(role => compareIds(role.get('member_id'), member_id)) ?? [];
 }
