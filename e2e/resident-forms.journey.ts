@@ -194,12 +194,14 @@ test("a lost connection keeps what was typed, and a colleague's changes outlast 
   expect((await robin.stored())._member_id).toMatchObject({ firstname: '<b>Rob</b>', active: 0, phone: '0400' });
 });
 
-test('a removed resident moves in again once the account at another address is cleared; that of a parent is not cleared unnamed', async ({
+test('a removed resident moves in again once the account at another address is cleared; not that of a parent unnamed, nor that of a colleague', async ({
   portal,
   site,
 }) => {
   const robin = await admit(site, 'Returner', { password: seedPassword, confirm_password: seedPassword });
   const { email } = await newAccount(site);
+  const colleague = await newAccount(site);
+  await colleague.admin('POST', '/admin/corvanta/corvantateammember/api', { member_id: colleague.member, portfolio_id: 1, propertys: [1] });
   const parent = await admit(site, 'Parent', { password: seedPassword, confirm_password: seedPassword });
   const page = await portal(staff, robin.list);
   await openRow(page, 'Returner');
@@ -228,6 +230,11 @@ test('a removed resident moves in again once the account at another address is c
   await press(page, 'Clear account data');
   await message(page, 'Robin Parent, Wattle House will be deleted with any paid tickets.');
   await press(page, 'No');
+  await fill(page, { Email: colleague.email });
+  await press(page, 'Save');
+  await press(page, 'Clear account data');
+  await message(page, `${colleague.email} belongs to somebody who works here.`);
+  await press(page, 'OK');
   await fill(page, { Email: email });
   await press(page, 'Save');
   await press(page, 'Clear account data');

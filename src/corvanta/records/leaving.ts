@@ -1,5 +1,5 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, quietly, unlessClosed, type AnyRecord, type RecordOf } from '../../lib/data';
+import { blank, isRefusal, quietly, unlessClosed, type AnyQuery, type AnyRecord, type RecordOf } from '../../lib/data';
 import { allEntities, compareIds, entityOf, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
 import { nameAndPlace } from '../state/name-and-place';
@@ -33,9 +33,7 @@ export async function destroyWithMember<R extends AnyRecord>(account: R, options
 }
 
 async function hasOtherRole(account: AnyRecord) {
-  const isRole = (entity: Entity) => entity.featureName === 'Corvanta' && entity.isMemberBacked;
-  const others = allEntities().filter(entity => isRole(entity) && entity !== account.entity);
-  const found = await Promise.all(others.map(entity => sameMemberAs(account, entity)));
+  const found = await Promise.all(rolesBut(account.entity).map(entity => sameMemberAs(account, entity)));
   return found.some(roles => roles.length);
 }
 
@@ -45,16 +43,30 @@ export async function livesHere(account: AnyRecord) {
   return residents.some(resident => !afterLease(resident));
 }
 
-/** What the person behind an account is besides, as far as whoever is signed in may see it: the server has to look after the rest. */
+/** Whether an address is that of somebody who is more here than a resident. */
+export async function worksHere(email: string) {
+  const query = { params: { Member_email: email }, expand: ['member_id'] };
+  const found = await Promise.all(rolesBut(entityOf('Corvanta.Student')).map(entity => visible(entity, query)));
+  return found.flat().some(account => memberOf(account)?.text('email').toLowerCase() === email.toLowerCase());
+}
+
+const rolesBut = (one: Entity) =>
+  allEntities().filter(entity => entity.featureName === 'Corvanta' && entity.isMemberBacked && entity !== one);
+
 async function sameMemberAs(account: AnyRecord, entity: Entity) {
   const member_id = account.get('member_id');
   if (!member_id) return [];
+  const found = await visible(entity, { where: { member_id } as Row });
+  return found.filter(role => compareIds(role.get('member_id'), member_id)); // A filter that the server does not know finds anybody.
+}
+
+/** What whoever is signed in may see. The server has to look after the rest. */
+async function visible(entity: Entity, query: AnyQuery) {
   const list = await blank
     .list(entity)
-    .fetch({ where: { member_id } as Row }, quietly)
+    .fetch(query, quietly)
     .catch(problem => {
       if (!isRefusal(problem)) throw problem;
     });
-  // A filter that the server does not know finds anybody.
-  return list?.models.filter(role => compareIds(role.get('member_id'), member_id)) ?? [];
+  return list?.models ?? [];
 }

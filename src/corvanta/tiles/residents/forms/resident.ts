@@ -3,8 +3,8 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { action, listOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
-import { alert, busy, confirm, icon } from '../../../../lib/views';
-import { lossOfResident, withTickets } from '../../../records/leaving';
+import { alert, busy, confirm, failureText, icon } from '../../../../lib/views';
+import { lossOfResident, withTickets, worksHere } from '../../../records/leaving';
 import { shared } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
@@ -87,25 +87,27 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
   if (!email) return;
+  // Their login would go, too, and with it all that they are here.
+  if (await worksHere(email))
+    return alert(`${email} belongs to somebody who works here. Ask an administrator to enter them as a resident, too.`);
   const residents = await residentsAt(email);
   const question = [
     `Are you sure you want to delete User, Member and Student data related to ${email}?`,
     ...residents.map(resident => `${withTickets(resident)}.`),
     residents.length
       ? 'If they only move here, change the property on their own page instead.'
-      : 'If they live in a house of other staff, ask head office to move them instead.',
+      : 'If they live in a house of other staff, or work here, ask head office instead.',
   ];
   if (!(await confirm(question.join('\n'), { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
-  const isCleared = await clearExisting({ resident, email }).then(
-    () => true,
-    () => false,
-  );
-  if (isCleared) {
-    saving.isEmailTaken = false;
-    form.clearErrors();
+  try {
+    await clearExisting({ resident, email });
+  } catch (problem) {
+    return alert(`Failed to clear resident data\n${failureText(problem)}`);
   }
-  await alert(isCleared ? 'Existing resident data has been cleared' : 'Failed to clear resident data');
+  saving.isEmailTaken = false;
+  form.clearErrors();
+  await alert('Existing resident data has been cleared');
 }
 
 /** Those with this address whom the person looks after. A family may share one, and its others live there. */
