@@ -17,7 +17,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: /lit-html(?!.directives.(until|guard|keyed|style-map|private))|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.(places|views.marks)/,
+    test: /lit-html(?!.directives.(until|guard|keyed|style-map|private))|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|debounced|focus|collection-view|wake)\.ts|corvanta.(places|views.marks)/,
   },
   // The menu of the resident's home opens in it.
   { name: 'lightbox', test: /feedback.(lightbox|modal)\.ts/ },
@@ -32,19 +32,20 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'desk-parts',
     minShareCount: 2,
-    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.(scope|views.empty|values.curfew)\b/,
+    test: /lib.views.(tabs.tab|walk-along|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.(scope|views.empty|values.curfew)\b/,
   },
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
   { name: 'form-parts', test: /lib.controls.(choices.(combo-box|drop-down|tick)|form.form)\.ts/ },
   // An event's card takes all of these; what is published for code outside, only some.
   { name: 'bookings', test: /corvanta.(events.card.booking|bookings.(attendance|order|payment))\.ts/ },
-  { name: 'dates', test: /lib.dates\.ts/ },
+  { name: 'dates', test: /lib.dates\.ts|events.card.wording/ },
   // Apart, what these take would be small scripts, of which a staff's page asked for dozens.
   { name: 'date-parts', test: /lib.controls.dates.(patterns|date-picker|time-picker)\.ts/ },
   { name: 'suggestions', test: /lib.controls.suggestions.(auto-complete|suggestion-list)\.ts/ },
-  { name: 'file-parts', test: /lib.files.(content|images)\.ts|lit-html.directives.(guard|keyed)/ },
+  { name: 'file-parts', test: /(lib.files|platform).download|lib.files.(content|images)\.ts|lit-html.directives.(guard|keyed)/ },
   { name: 'picture-parts', test: /lib.(files.picked|controls.files.file-input)\.ts|corvanta.posts.image-resize\.ts/ },
+  { name: 'question-parts', test: /core.questions.(choices|snapshots)|lib.questions.registry|lib.traced/ },
   { name: 'member-fields', test: /lib.controls.groups.member-fields\.ts/ },
   { name: 'table-parts', test: /lib.views.(sortable.index|lists.(pager|sort-heading|table-view))\.ts/ },
   { name: 'administration', test: /lib.admin.(?!tiles|submissions)[\w-]+\.ts/ },
@@ -79,7 +80,12 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
     outDir,
     license: { fileName: 'licenses.md' }, // Most packages may only be passed on with theirs.
     chunkSizeWarningLimit: 900, // The block editor is one script of 810 KB, which only the rule editor asks for.
-    modulePreload: { polyfill: false },
+    // What a page begins with is there already when one of its scripts asks for another.
+    modulePreload: {
+      polyfill: false,
+      resolveDependencies: (_, scripts, { hostType }) =>
+        hostType === 'html' ? scripts : scripts.filter(name => !name.includes('runtime')),
+    },
     rolldownOptions: {
       input: pages,
       checks: buildRemarks,

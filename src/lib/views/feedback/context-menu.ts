@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import './context-menu.css';
-import { walkAlong } from '../focus';
+import { walkAlong } from '../walk-along';
 import { reportFailure } from './messages';
 import { closeModal, openModal } from './modal';
 import { View } from '../view';

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { walkAlong } from '../focus';
+import { walkAlong } from '../walk-along';
 
 interface Strip<Tab> {
   tabs: readonly Tab[];
