@@ -135,6 +135,21 @@ test('of two screens that take their time the one asked for last is shown', asyn
   expect(shown()).toEqual(['second']);
 });
 
+test('a screen takes no presses while the same one of another record is on its way', async () => {
+  await open(tileElement('test_slow_tile', 1));
+  const rests = () => !!page.querySelector('p')!.closest('[inert]');
+  for (const [name, isLike] of [
+    ['one house', false],
+    ['the next', true],
+  ] as const) {
+    const opening = tileApplications.test_slow_tile_1!.open(name);
+    expect(rests()).toBe(isLike);
+    answers.get(name)!();
+    await opening;
+    expect([shown(), rests()]).toEqual([[name], false]);
+  }
+});
+
 test('only the tile that navigates changes its screen, and the browser leads back', async () => {
   await open(tileElement('test_plain_tile', 1), tileElement('test_plain_tile', 2));
   tileApplications.test_plain_tile_1!.navigate('edit/5?sort=name&page=1');

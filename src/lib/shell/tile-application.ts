@@ -256,10 +256,25 @@ export class TileApplication extends Emitter {
     this.trigger('route', this.route);
     this.showTitle(); // The last screen may have had one of its own.
     const coming = screen && viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
-    const view = await (coming && this.hasShown ? withSpinner(coming) : coming); // The last screen would not tell that a press has worked.
+    const view = await (coming && this.hasShown ? this.waitFor(coming, pattern, isCurrent) : coming);
     if (!isCurrent() || (view && this.keepsWork())) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();
+  }
+
+  /**
+   * The screen that stands would not tell that a press has worked. One of the same kind, such as the settings of another house, would also
+   * take what is meant for the next, and rests.
+   */
+  private async waitFor<Coming>(coming: Promise<Coming>, pattern: string, isCurrent: () => boolean) {
+    const standing = this.region.currentView?.el;
+    const route = this.routeBefore ?? this.route;
+    standing?.toggleAttribute('inert', route !== this.route && !!matchRoute(pattern, route));
+    try {
+      return await withSpinner(coming);
+    } finally {
+      if (isCurrent()) standing?.removeAttribute('inert');
+    }
   }
 
   /** Whoever has begun to enter something while the next screen was on its way goes on with that, back at its address. Another press asks. */
