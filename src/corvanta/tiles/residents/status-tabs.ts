@@ -11,8 +11,8 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', call];
 /** The count stands on the chosen status, since it comes with the answer. Pressing that one again asks afresh. */
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
   /**
-   * With each answer of the list, and after each removal, all calls for help from its properties are counted: they may stand further down
-   * than it has been loaded, or be hidden by a search that somebody has left there.
+   * Whenever the list is asked for, and after each change of a resident, all calls for help from its properties are counted: they may stand
+   * further down than it has been loaded, or be hidden by a search that somebody has left there.
    */
   private readonly calls = pagedListOf('Corvanta.Student', { pageSize: 1 });
   /** Without their number, the list would seem to say that nobody calls. */
@@ -24,9 +24,11 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
       this.isUncounted = !!this.calls.problem;
       this.redraw();
     });
-    this.listenTo(collection, 'sync destroy', this.countCalls);
+    // Beside the list: on a slow line it would stand there without their number for as long again.
+    this.listenTo(collection, 'request', asked => asked === collection && this.countCalls());
+    this.listenTo(collection, 'sync destroy', changed => changed !== collection && this.countCalls());
     // Whoever comes from another tab sees this one before its list is asked for: until then the query is that of the other.
-    queueMicrotask(() => collection.isLoading || this.countCalls());
+    queueMicrotask(() => this.calls.isLoading || this.countCalls());
   }
 
   override template() {

@@ -42,19 +42,19 @@ test('calls for help that could not be counted do not look like none', async () 
   show(() => new StatusTabs({ roll, tile: new Emitter(), collection: roll.residents }));
   (await line.call(0)).answer({}, { status: 500 });
   await expect.element(page.getByRole('button', { name: 'Welfare Alert ?' })).toBeVisible();
-  roll.residents.trigger('sync', roll.residents);
+  void roll.residents.fetch();
   (await line.call(1)).answer({ state: { total: 0 }, items: [] });
   await expect.element(page.getByRole('button', { name: 'Welfare Alert', exact: true })).toBeVisible();
 });
 
-test('a call for help that comes while the list stands open is heard', async () => {
+test('a call for help that comes while the list stands open is heard, before the list itself has come again', async () => {
   const line = openLine();
   const roll = new Roll(() => [1]);
   show(() => new StatusTabs({ roll, tile: new Emitter(), collection: roll.residents }));
   const heard = page.getByRole('status');
   (await line.call(0)).answer({ state: { total: 0 }, items: [] });
   await expect.element(heard).toHaveTextContent(/^$/);
-  roll.residents.trigger('sync', roll.residents);
+  void roll.residents.fetch();
   (await line.call(1)).answer({ state: { total: 1 }, items: [] });
   await expect.element(heard).toHaveTextContent('Welfare Alert: 1');
 });
