@@ -25,6 +25,12 @@ export class Post extends baseOf('Corvanta.Post') {
     return isOn(this.get('is_published')) && this.scheduleAt() !== 'ahead';
   }
 
+  /** When it goes out, or went. "Fire alarm test at 10:00" means this day. A schedule may begin after the last change. */
+  get dateOut() {
+    const [start, changed] = [isOn(this.get('is_scheduled')) && this.get('schedule_date'), this.get('modified') ?? ''];
+    return start && start > changed ? start : changed;
+  }
+
   /** The firm's staff are named by the server, if at all: what names nobody may be their own. */
   canBeEdited(user: AnyRecord | null | undefined = shared?.currentUser) {
     const isUnsigned = !authorKeys.some(key => this.get(key));

@@ -27,18 +27,11 @@ export class PostCard extends View<{ model: Post; event?: Event }> {
     const title = post.get('title'); // The preview of a new post has none yet.
     return html`
       <header>
-        <small>${kindOf(post)} ${dayOut(post)}</small>
+        <small>${kindOf(post)} ${post.isPublished ? formatDate(post.dateOut) : nothing}</small>
         ${title ? html`<h2 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${title}</h2>` : nothing}
       </header>
       ${postContent(post)}${goToEvent(post, this.options.event)}`;
   }
-}
-
-/** "Fire alarm test at 10:00" means this day, and stands for weeks. A schedule may have begun after the last change. */
-function dayOut(post: Post) {
-  const start = isOn(post.get('is_scheduled')) && post.get('schedule_date');
-  const changed = post.get('modified') ?? '';
-  return post.isPublished ? formatDate(start && start > changed ? start : changed) : nothing;
 }
 
 /** The type of a post in colour, sign and word. */
