@@ -7,7 +7,7 @@ export const AlertMessagesEnum = {
   curfew_started_body_content: 'Please sign in at the front desk as soon as you are back.',
   curfew_started_confirm_button_text: 'OK',
   late_notice_header: 'We are looking for you',
-  late_notice_body_content: 'You have not signed in yet. Call the front desk if you need a hand.',
+  late_notice_body_content: 'You have not signed in at the front desk yet. Call there if you need a hand.',
   late_notice_confirm_button_text: 'Got it',
   welfare_check_header: 'Are you all right?',
   welfare_check_body_content: 'We have not heard from you for a while. Please answer.',
