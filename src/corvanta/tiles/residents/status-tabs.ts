@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { briefly, pagedListOf, type AnyList, type Emitter } from '../../../lib/data';
-import { View } from '../../../lib/views';
+import { debounced, View } from '../../../lib/views';
 import { residentStatusEnum } from '../../values';
 import type { Roll } from './roll';
 
@@ -24,11 +24,12 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
       this.isUncounted = !!this.calls.problem;
       this.redraw();
     });
+    // A moment later: the list of another house is asked for while this view still stands, and its own view counts, too.
+    const count = debounced(this, 0, () => this.countCalls());
     // Beside the list: on a slow line it would stand there without their number for as long again.
-    this.listenTo(collection, 'request', asked => asked === collection && this.countCalls());
-    this.listenTo(collection, 'sync destroy', changed => changed !== collection && this.countCalls());
-    // Whoever comes from another tab sees this one before its list is asked for: until then the query is that of the other.
-    queueMicrotask(() => this.calls.isLoading || this.countCalls());
+    this.listenTo(collection, 'request', asked => asked === collection && count());
+    this.listenTo(collection, 'sync destroy', changed => changed !== collection && count());
+    count();
   }
 
   override template() {

@@ -43,7 +43,7 @@ test('calls for help that could not be counted do not look like none', async () 
   (await line.call(0)).answer({}, { status: 500 });
   await expect.element(page.getByRole('button', { name: 'Welfare Alert ?' })).toBeVisible();
   void roll.residents.fetch();
-  (await line.call(1)).answer({ state: { total: 0 }, items: [] });
+  (await line.call(2)).answer({ state: { total: 0 }, items: [] });
   await expect.element(page.getByRole('button', { name: 'Welfare Alert', exact: true })).toBeVisible();
 });
 
@@ -55,6 +55,6 @@ test('a call for help that comes while the list stands open is heard, before the
   (await line.call(0)).answer({ state: { total: 0 }, items: [] });
   await expect.element(heard).toHaveTextContent(/^$/);
   void roll.residents.fetch();
-  (await line.call(1)).answer({ state: { total: 1 }, items: [] });
+  (await line.call(2)).answer({ state: { total: 1 }, items: [] });
   await expect.element(heard).toHaveTextContent('Welfare Alert: 1');
 });
