@@ -207,7 +207,7 @@ test('a removed resident moves in again once the account at another address is c
   await openRow(page, 'Returner');
   await press(page, 'Remove');
   await expect(page.getByRole('dialog')).toContainText(
-    'Robin Returner, Wattle House will be deleted with any paid tickets, but not their login.\nIf they have moved out',
+    'Robin Returner, Wattle House will be deleted with their audit log and any paid tickets, but not their login.\nIf they have moved out',
   );
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
@@ -228,7 +228,7 @@ test('a removed resident moves in again once the account at another address is c
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
   await press(page, 'Clear account data');
-  await message(page, 'Robin Parent, Wattle House will be deleted with any paid tickets.');
+  await message(page, 'Robin Parent, Wattle House will be deleted with their audit log and any paid tickets.');
   await press(page, 'No');
   await fill(page, { Email: colleague.email });
   await press(page, 'Save');

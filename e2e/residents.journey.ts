@@ -306,7 +306,7 @@ test.describe('in the app', () => {
 
     await expect(rows(page)).toContainText('Wattle House');
     await press(page, `Delete Robin ${name}`);
-    await expect(page.getByRole('dialog')).toContainText(`${name}, Wattle House will be deleted with any paid tickets`);
+    await expect(page.getByRole('dialog')).toContainText(`${name}, Wattle House will be deleted with their audit log and any paid tickets`);
     await press(page, 'Yes');
     await expect(page.getByText('Showing 0/0 residents.')).toBeVisible();
     await expect(robin.stored()).rejects.toThrow('404');

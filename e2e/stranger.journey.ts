@@ -158,7 +158,9 @@ test('staff who free an address read who loses their tickets, also where a searc
   await portal(staff, '/residents/add');
   await addNoor(page, robin.email);
   await press(page, 'Clear account data');
-  await expect(page.getByRole('dialog')).toContainText('Robin Ticketholder, Wattle House will be deleted with any paid tickets.');
+  await expect(page.getByRole('dialog')).toContainText(
+    'Robin Ticketholder, Wattle House will be deleted with their audit log and any paid tickets.',
+  );
 });
 
 test('staff see the events and posts of their portfolio alone, and change one of each', async ({ portal, site, sent }) => {

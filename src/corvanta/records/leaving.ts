@@ -13,12 +13,13 @@ export const lossOfLogin = ({ displayText }: AnyRecord) => `${displayText} will 
 
 /** The same for a resident. Only the removal on their own page takes their login, which no list shows to staff once they are gone. */
 export const lossOfResident = (resident: RecordOf<'Corvanta.Student'>, { takesLogin = false } = {}) =>
-  `${withTickets(resident)}, ${takesLogin ? withLogin : 'but not their login'}.\n` +
+  `${withHistory(resident)}, ${takesLogin ? withLogin : 'but not their login'}.\n` +
   // Nothing would be left by which an import knows them: a list that still names them brings them back.
   'If they have moved out or died, end their lease instead.';
 
-/** Nobody else would think of the refund. */
-export const withTickets = (resident: RecordOf<'Corvanta.Student'>) => `${nameAndPlace(resident)} will be deleted with any paid tickets`;
+/** Nobody else would think of the refund, nor of the notes on alerts: after an assault the police ask for them. */
+export const withHistory = (resident: RecordOf<'Corvanta.Student'>) =>
+  `${nameAndPlace(resident)} will be deleted with their audit log and any paid tickets`;
 
 /** Deletes an account, and its person's login with it. */
 export const destroyWithLogin = async <R extends AnyRecord>(account: R) =>

@@ -4,7 +4,7 @@ import { Form } from '../../../../lib/controls';
 import { action, listOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, failureText, icon } from '../../../../lib/views';
-import { lossOfResident, withTickets, worksHere } from '../../../records/leaving';
+import { lossOfResident, withHistory, worksHere } from '../../../records/leaving';
 import { shared } from '../../../state';
 import { confirmRemoval, explainFailure, saidDeleted, saidSaved } from '../../../views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
@@ -93,7 +93,7 @@ async function clearAccount(form: Form<Resident>, saving: Saving) {
   const residents = await residentsAt(email);
   const question = [
     `Are you sure you want to delete User, Member and Student data related to ${email}?`,
-    ...residents.map(resident => `${withTickets(resident)}.`),
+    ...residents.map(resident => `${withHistory(resident)}.`),
     residents.length
       ? 'If they only move here, change the property on their own page instead.'
       : 'If they live in a house of other staff, or work here, ask head office instead.',
