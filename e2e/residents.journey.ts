@@ -282,9 +282,13 @@ test.describe('in the app', () => {
     const page = await app(staff, 'corvanta_residents_tile');
     await search(page, 'Roll-');
     await expect(rows(page)).toHaveCount(3);
-    await expect(rowOf(page, 'Roll-Gone').getByText(past)).toBeVisible();
-    await expect(rowOf(page, 'Roll-Coming').getByText(ahead)).toBeVisible();
-    await expect(rowOf(page, 'Roll-Here').getByText(`31-12-${thisYear + 1}`)).toBeHidden();
+    // The wider one is a tablet's, and that of a sheet of paper.
+    for (const width of [390, 718]) {
+      await page.setViewportSize({ width, height: 1000 });
+      await expect(rowOf(page, 'Roll-Gone').getByText(`Lease ended ${past}`)).toBeVisible();
+      await expect(rowOf(page, 'Roll-Coming').getByText(`Lease starts ${ahead}`)).toBeVisible();
+      await expect(rowOf(page, 'Roll-Here').getByText(`31-12-${thisYear + 1}`)).toBeHidden();
+    }
   });
 
   test('a resident whose name is markup is deactivated, invited again and deleted', async ({ app, site }) => {

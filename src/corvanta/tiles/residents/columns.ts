@@ -22,8 +22,8 @@ const whoAndWhere: Columns = [
 
 export const residentColumns = (tile: TileApplication): Columns => [
   ...whoAndWhere,
-  leaseDate('lease_start', 'Lease start', beforeLease),
-  leaseDate('lease_end', 'Lease end', afterLease),
+  { key: 'lease_start', heading: 'Lease start', className: 'minor lease' },
+  { key: 'lease_end', heading: 'Lease end', className: 'minor lease' },
   { heading: 'University', className: 'minor university', order: 'University.name', cell: resident => clipped(universityOf(resident)) },
   { key: 'status', heading: 'Status', className: 'state', cell: statusBadge },
   { key: 'last_checkin', heading: 'Sign In', className: 'minor sign-in', cell: signInMark },
@@ -78,12 +78,6 @@ function names(first: string, last: string): Columns {
   }));
 }
 
-/** A phone shows only the date by which somebody does not live there: whoever counts people in the street must not look for them. */
-function leaseDate(key: 'lease_start' | 'lease_end', heading: string, isAway: (resident: Resident) => boolean): Columns[number] {
-  const cell = (resident: Resident) => (isAway(resident) ? html`<span>${resident.text(key)}</span>` : resident.text(key));
-  return { key, heading, className: 'minor lease', cell };
-}
-
 const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'))?.get('name');
 
 /** One long name must not push the statuses out of sight. */
@@ -92,9 +86,16 @@ const clipped = (text?: string | null) => (text ? html`<span class="clipped" tit
 export const hasSignedIn = (resident: Resident) => isSignedInToday(resident, propertyOf(resident));
 
 function signInMark(resident: Resident) {
-  if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
-  if (!hasSignedIn(resident)) return html`<span class="signed">Sign In</span>`;
-  return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
+  if (hasSignedIn(resident)) return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
+  const absence = absenceOf(resident);
+  if (absence) return html`<span class="away">${absence}</span>`;
+  return resident.get('last_checkin') ? html`<span class="signed">Sign In</span>` : html`<span class="never">N/A</span>`;
+}
+
+/** Whoever counts people in the street must not look for them. Paper, tablets and phones have no room for the dates of all. */
+function absenceOf(resident: Resident) {
+  if (beforeLease(resident)) return `lease starts ${resident.text('lease_start')}`;
+  if (afterLease(resident)) return `lease ended ${resident.text('lease_end')}`;
 }
 
 /** When the resident has signed in, and any alert: they may have left again. */
@@ -111,8 +112,8 @@ export function signInNote(resident: Resident) {
 
 /** The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it. */
 function excuseOf(resident: Resident) {
-  if (beforeLease(resident)) return `lease starts ${resident.text('lease_start')}`;
-  if (afterLease(resident)) return `lease ended ${resident.text('lease_end')}`;
+  const absence = absenceOf(resident);
+  if (absence) return absence;
   if (isIsolatingToday(resident)) return `isolation until ${resident.text('self_isolation_end')}`;
   return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) && 'curfew off';
 }
