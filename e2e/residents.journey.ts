@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import type { Locator } from '@playwright/test';
 import { signAndSubmit } from './documents';
 import { comeBack, expect, holdRequest, phone, press, test } from './fixtures';
 import { newAccount } from './login';
@@ -217,12 +218,14 @@ test('a long family name is read to its end', async ({ portal, site }) => {
   expect(await name.evaluate(cut)).toEqual([0, 0]);
 });
 
-test('a printed list says how many residents are missing', async ({ portal }) => {
+test('a printed list says first how many residents are missing', async ({ portal }) => {
   const page = await portal(staff, '/residents');
   const line = page.getByText('residents. Scroll to load more');
   await expect(line).toBeVisible();
   await page.emulateMedia({ media: 'print' });
   await expect(line).toBeVisible();
+  const top = async (part: Locator) => (await part.boundingBox())!.y;
+  expect(await top(line)).toBeLessThan(await top(rows(page).first()));
 });
 
 test('nobody is added or imported where StarRez manages the residents', async ({ portal, site }) => {
