@@ -211,7 +211,7 @@ function ownIcons(): Plugin {
   };
 }
 
-/** Half of an icon's text is white space and names that no style sheet asks for. */
+/** Half of an icon's text is white space, names that no style sheet asks for, and the empty square with which each begins. */
 function leanIcons(): Plugin {
   return {
     name: 'lean-icons',
@@ -221,7 +221,11 @@ function leanIcons(): Plugin {
       filter: { id: /@tabler.*\.svg\?raw/ },
       handler(id) {
         const svg = readFileSync(id.replace(/\?.*/, ''), 'utf8');
-        return `export default ${JSON.stringify(svg.replace(/ icon-tabler[^"]*/, '').replace(/\s+/g, ' '))}`;
+        const lean = svg
+          .replace(/ icon-tabler[^"]*/, '')
+          .replace(/<path [^>]*M0 0h24v24H0z[^>]*>/, '')
+          .replace(/\s+/g, ' ');
+        return `export default ${JSON.stringify(lean)}`;
       },
     },
   };
