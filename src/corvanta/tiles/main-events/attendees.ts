@@ -117,10 +117,10 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private async messageResidents() {
     const { shown } = this;
     await loadAttendees(this.model);
-    const attendees = attendeeLists(this.model)[shown].filter(isLookedAfter);
-    if (shown !== this.shown || !attendees.length) return; // Meanwhile another list was chosen, or all have left this one.
+    const attendees = attendeeLists(this.model)[shown];
+    if (shown !== this.shown || !attendees.some(isLookedAfter)) return; // Meanwhile another list was chosen, or all have left this one.
     const composer = (this.composer = messageComposer(
-      attendees.map(({ resident }) => resident),
+      attendees,
       this.model,
       this.options.page,
       () => composer === this.composer && this.showList(), // A late answer leaves the next message alone.

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
+import { createPost } from '../../posts';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
 import { residentsOf, signInStudentToEvent } from './attendance';
@@ -50,6 +51,39 @@ test('a guest who lives elsewhere, and whom the server shows whole, is written t
   await expect.element(page.getByRole('button', { name: 'Remove Ava Cohen' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Send Message To Attendees' })).toBeVisible();
   expect(page.getByText('live elsewhere').elements()).toEqual([]);
+});
+
+test('staff who write to all guests read whom that misses', async () => {
+  initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
+  const line = openLine();
+  const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', feature_image: 3 }, { fromServer: true });
+  const vent = new Emitter().on('trigger:createPost', createPost);
+  show(() => new CorvantaEventAttendeesWebView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }));
+  const guest = (id: number, member_name: string, more: object) => ({
+    id,
+    member_name,
+    property_id: 1,
+    _student_events: [{ id, event_id: 1, status: 'GOING' }],
+    ...more,
+  });
+  const guests = [
+    guest(2, 'Ava Cohen', { _member_id: { id: 2, active: 1 } }),
+    guest(4, 'Ben Gupta', { _member_id: { id: 4, active: 0, email: 'ben@example.com' } }),
+    guest(5, 'Mia Reed', { property_id: 9, _property_id: { id: 9, name: 'Banksia Court' } }),
+  ];
+  (await line.call(0)).answer(guests);
+  await page.getByRole('button', { name: 'Send Message To Attendees' }).click();
+  (await line.call(2)).answer(guests);
+  (await line.call(3)).answer({ id: 1 });
+  await page.getByRole('textbox', { name: /^Title/ }).fill('The tea is off');
+  await page.getByRole('button', { name: 'Create' }).click();
+  const sent = await line.call(4);
+  expect(sent.json).toMatchObject({ students: [2, 4] });
+  sent.answer({ id: 7 });
+  const outcome = page.getByRole('dialog');
+  await expect.element(outcome).toHaveTextContent('Please write to Ben Gupta <ben@example.com>');
+  await expect.element(outcome).toHaveTextContent('Guests from Banksia Court do not get it.');
+  await page.getByRole('button', { name: 'OK' }).click();
 });
 
 test('guests of one name are told apart by their rooms, and it is said who will have moved out by then', async () => {

@@ -1,5 +1,6 @@
 import { listOf, type Emitter } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
+import { isOn } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
 import { whenAndWhere } from '../../events/card/wording';
@@ -9,7 +10,7 @@ import type { Event, Post } from '../../records';
 import { memberOf } from '../../records/members';
 import { nameAndPlace } from '../../state';
 import { afterLease, isPaid, superPostTypeEnum } from '../../values';
-import { attendeeLists, removeResidentFromEvent, ticketsOf, type Attendee, type Resident } from './attendance';
+import { attendeeLists, isLookedAfter, removeResidentFromEvent, ticketsOf, type Attendee, type Resident } from './attendance';
 import type { PageOptions } from './given';
 
 const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
@@ -28,8 +29,9 @@ const toResidents = (residents: readonly Resident[], model: Post, event: Event, 
   isCreate: true,
 });
 
-/** The composer of a message to these residents. `onEnd` runs when it has been sent or closed. */
-export function messageComposer(residents: readonly Resident[], event: Event, page: PageOptions, onEnd: () => void) {
+/** The composer of a message to these attendees. `onEnd` runs when it has been sent or closed. */
+export function messageComposer(attendees: readonly Attendee[], event: Event, page: PageOptions, onEnd: () => void) {
+  const residents = attendees.filter(isLookedAfter).map(({ resident }) => resident);
   const post = postAbout(event).set({
     // Nothing else on a locked phone says what is "Cancelled!". The hour and the place may be what the message changes.
     details: [event.displayText, formatDate(event.get('start'), 'dddd Do MMM')].filter(Boolean).join(', '),
@@ -40,15 +42,29 @@ export function messageComposer(residents: readonly Resident[], event: Event, pa
     onEnd();
     const isWaiting = sent.scheduleAt() === 'ahead';
     const outcome = isWaiting ? 'Post will be sent to selected residents as scheduled' : 'Post has been sent to selected residents';
-    void alert(outcome + missedBy(sent.related('students')?.models ?? []));
+    void alert(outcome + missedBy(sent.related('students')?.models ?? []) + missedElsewhere(attendees));
   }
   return new Composer({ ...toResidents(residents, post, event, page), onSubmit: showPostSuccess, onClose: onEnd });
 }
 
-/** Says whom no post reaches: residents lose their login with their lease, and keep their tickets. The addresses can be copied into a letter. */
+/** Says whom no post reaches: who has moved out or was deactivated keeps their tickets. The addresses can be copied into a letter. */
 function missedBy(residents: readonly Resident[]) {
-  const addresses = residents.filter(resident => afterLease(resident)).map(addressOf);
-  return addresses.length ? `\nWhoever has moved out gets no posts. Please write to ${addresses.join(', ')}` : '';
+  const addresses = residents.filter(resident => afterLease(resident) || isSwitchedOff(resident)).map(addressOf);
+  return addresses.length ? `\nWhoever cannot log in gets no posts. Please write to ${addresses.join(', ')}` : '';
+}
+
+function isSwitchedOff(resident: Resident) {
+  const active = memberOf(resident)?.get('active');
+  return active !== undefined && !isOn(active);
+}
+
+/** They stand in the same list, and would come in vain to an event that is off. */
+function missedElsewhere(attendees: readonly Attendee[]) {
+  const guests = attendees.filter(attendee => !isLookedAfter(attendee));
+  const houses = new Set(guests.map(({ resident }) => resident.related('property_id')?.get('name') ?? 'other houses'));
+  return houses.size
+    ? `\nGuests from ${[...houses].join(', ')} do not get it. Please ask their staff or head office to write to them.`
+    : '';
 }
 
 function addressOf(resident: Resident) {
