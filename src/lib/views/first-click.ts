@@ -1,5 +1,5 @@
-/** In ms and pixels: how soon and how close a finger taps again for both to be one double tap. */
-const [soon, close] = [300, 40];
+/** In ms and pixels: how soon and how close a finger taps again for both to be one double tap. Half a row further, it means the next one. */
+const [soon, close] = [300, 22];
 let isDoubleTap = false;
 
 /** An iPhone counts each tap as a first one. A click without a count was made by a key. */

@@ -35,24 +35,35 @@ test.each([
   expect(await question!.answer).toBe(2);
 });
 
-test('on an iPhone, which counts each tap as a first one, the second half of a double tap presses nothing new', async () => {
+/** On an iPhone, which counts each tap as a first one. */
+function tap(element: Element, down = 5) {
+  const { x, y } = element.getBoundingClientRect();
+  const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + down, detail: 1 };
+  const target = document.elementFromPoint(at.clientX, at.clientY)!;
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
+  for (const name of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(name, at));
+}
+
+test('on an iPhone the second half of a double tap presses nothing new', async () => {
   const pressed: string[] = [];
   const bar = show(() => html`<button @click=${open}>Edit</button>`);
   function open() {
     bar.el.innerHTML = '<button>Unpublish</button>';
     bar.el.firstElementChild!.addEventListener('click', () => pressed.push('Unpublish'));
   }
-  const tap = () => {
-    const { x, y } = bar.el.querySelector('button')!.getBoundingClientRect();
-    const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5, detail: 1 };
-    const target = document.elementFromPoint(at.clientX, at.clientY)!;
-    target.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
-    for (const name of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(name, at));
-  };
-  tap();
-  tap();
+  tap(bar.el.firstElementChild!);
+  tap(bar.el.firstElementChild!);
   expect(pressed).toEqual([]);
   await new Promise(resolve => setTimeout(resolve, 350));
-  tap();
+  tap(bar.el.firstElementChild!);
   expect(pressed).toEqual(['Unpublish']);
+});
+
+test('who quickly ticks one row after the other on an iPhone has ticked both', () => {
+  const row = html`<label style="display: block; height: 44px"><input type="checkbox">Row</label>`;
+  const { el } = show(() => html`${row}${row}`);
+  const [first, second] = el.querySelectorAll('label');
+  tap(first!, 27);
+  tap(second!, 17);
+  expect(el.querySelectorAll(':checked')).toHaveLength(2);
 });
