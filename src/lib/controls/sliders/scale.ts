@@ -29,10 +29,11 @@ export function track({ min, max, step }: Scale, value: number, isLocked: boolea
   const share = max > min ? (within(value, min, max) - min) / (max - min) : 0;
   return html`<input type="range" ${attributes} min=${min} max=${max} step=${step} .value=${live(String(value))} style="--share: ${share}"
     ?disabled=${isLocked} @input=${(event: Event) => move(Number(enteredValue(event)))}
-    @pointerdown=${({ currentTarget }: Event) => keepValue(currentTarget as HTMLInputElement)}
-    @pointercancel=${({ currentTarget }: Event) => move(Number((currentTarget as HTMLInputElement).defaultValue))}>`;
+    @pointerdown=${({ currentTarget }: Event) => {
+      (currentTarget as HTMLInputElement).defaultValue = String(value);
+    }}
+    @pointercancel=${({ currentTarget }: Event) => {
+      const before = Number((currentTarget as HTMLInputElement).defaultValue);
+      if (value !== before) move(before);
+    }}>`;
 }
-
-const keepValue = (input: HTMLInputElement) => {
-  input.defaultValue = input.value;
-};

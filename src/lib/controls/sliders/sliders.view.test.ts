@@ -4,6 +4,7 @@ import { numbers } from '../../../gallery/examples/pickers';
 import { show } from '../../../gallery/testing';
 import { draft } from '../../data';
 import { json } from '../../entity';
+import { followEntries, isTouched } from '../../views';
 import { Slider } from './slider';
 
 const answer = (data?: unknown) => ({ model: draft('Answer', { fields: { data: json() } }, { data }), name: 'data' });
@@ -69,9 +70,13 @@ test('a read-only range takes no keys', async () => {
 });
 
 test('a swipe that begins on a slider and scrolls the page leaves its value', async () => {
+  followEntries();
   const field = show(numbers.examples.single);
   const slider = page.getByRole('slider').element() as HTMLInputElement;
   const before = field.record!.get('noise');
+  slider.dispatchEvent(new PointerEvent('pointerdown'));
+  slider.dispatchEvent(new PointerEvent('pointercancel'));
+  expect(isTouched(field.el)).toBe(false); // Or whoever only scrolls on an iPhone is asked whether to discard it.
   slider.dispatchEvent(new PointerEvent('pointerdown'));
   slider.value = '83'; // Where the finger came down.
   slider.dispatchEvent(new Event('input', { bubbles: true }));
