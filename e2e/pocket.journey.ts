@@ -168,7 +168,11 @@ test('an iPhone neither enlarges nor reloads the page on which staff write an ev
   const page = await portal('corporate@example.com', '/events/corporate/property/1');
   await press(page, 'Add event');
   const title = page.getByRole('textbox', { name: 'Title' });
-  await expect(title).toHaveCSS('font-size', '16px'); // For smaller text it enlarges the page, and leaves it so.
+  await expect(title).toBeVisible();
+  const sizes = await page
+    .locator('input:visible, select:visible, textarea:visible')
+    .evaluateAll(fields => fields.map(field => getComputedStyle(field).fontSize));
+  expect(new Set(sizes)).toEqual(new Set(['16px'])); // For smaller text it enlarges the page, and leaves it so.
   await title.fill('Quiz');
   await expect(page.locator('html')).toHaveCSS('overscroll-behavior-y', 'none'); // Or it reloads what is pulled down, and asks nothing.
 });
