@@ -36,8 +36,8 @@ export async function nativeDevice(): Promise<Partial<Device>> {
     // An iPhone drops its own dialog while another, or a web page, stands in front, and never answers it. Those of the app wait.
     dialogs: platform === 'android' ? dialogs : undefined,
     hideSplashScreen: () => SplashScreen.hide(),
-    // Only Android lets an app end itself, and only iOS has a bar above the keyboard.
-    exitApp: platform === 'android' ? () => App.exitApp() : undefined,
+    // Only Android lets an app leave by itself, and only iOS has a bar above the keyboard. Ended, it would take along a call for help that is being sent.
+    exitApp: platform === 'android' ? () => App.minimizeApp() : undefined,
     showKeyboardAccessoryBar: platform === 'ios' ? () => Keyboard.setAccessoryBarVisible({ isVisible: true }) : undefined,
   };
 }

@@ -66,9 +66,6 @@ export function whileUnderWay<Result>(work: Promise<Result>) {
   return work.finally(() => underWay.delete(work));
 }
 
-/** Waits for what is on its way, but no longer than people are kept waiting for an answer. */
-export const untilSent = () => within(30_000, Promise.allSettled(underWay));
-
 /** Whether this element stands where work is being saved. */
 export const isBeingSaved = (part: Element) => [...saves].some(({ element }) => element.contains(part));
 

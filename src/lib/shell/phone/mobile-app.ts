@@ -3,7 +3,7 @@ import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
-import { confirm, dismissWithPage, openWithPage, Region, showMessage, untilSent, whenFree } from '../../views';
+import { confirm, dismissWithPage, openWithPage, Region, showMessage, whenFree } from '../../views';
 import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
@@ -147,9 +147,7 @@ export class MobileApp extends Emitter {
 
   private async goBack(kind?: string) {
     if (addressHistory.goBack()) return;
-    if (kind !== 'hard-back' || !device.exitApp || !(await confirm('Are you sure you want to exit?'))) return;
-    await untilSent(); // The app would take a call for help along.
-    await device.exitApp();
+    if (kind === 'hard-back' && device.exitApp && (await confirm('Are you sure you want to exit?'))) await device.exitApp();
   }
 }
 

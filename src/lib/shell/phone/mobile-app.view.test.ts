@@ -6,18 +6,7 @@ import '../../../styles/index.css';
 import { configure } from '../../config';
 import { DatePicker } from '../../controls/dates/date-picker';
 import { connect, vent } from '../../data';
-import {
-  authoredMarkup,
-  dialog,
-  hideMessage,
-  holdWork,
-  LightboxRegion,
-  Region,
-  showMessage,
-  touch,
-  View,
-  whileUnderWay,
-} from '../../views';
+import { authoredMarkup, dialog, hideMessage, holdWork, LightboxRegion, Region, showMessage, touch, View } from '../../views';
 import { destroyContentArea, feature, mobileApp, navigate, renderContentArea, screens, showBars, syncWith, tileApplications } from '..';
 import { startApp } from '../start-app';
 import { MobileAppLayoutFull } from './full-layout';
@@ -170,7 +159,7 @@ test('the menu keeps its order and works by keyboard', async () => {
   await expect.poll(shown).toBe('three list');
 });
 
-test("Back closes a lightbox first, and the phone's own button asks before it ends the app, once all is sent", async () => {
+test("Back closes a lightbox first, and the phone's own button asks before it ends the app", async () => {
   const exitApp = (device.exitApp = vi.fn());
   await go('two');
   LightboxRegion.show(new Says({ text: 'In front' }));
@@ -180,12 +169,7 @@ test("Back closes a lightbox first, and the phone's own button asks before it en
   vent.trigger('trigger:app:back', 'hard-back');
   await expect.element(page.getByText('Are you sure you want to exit?')).toBeVisible();
   expect(exitApp).not.toHaveBeenCalled();
-  let arrive!: () => void;
-  void whileUnderWay(new Promise<void>(resolve => (arrive = resolve)));
   await button('Yes').click();
-  await expect.element(page.getByText('Are you sure you want to exit?')).not.toBeInTheDocument();
-  expect(exitApp).not.toHaveBeenCalled();
-  arrive();
   await expect.poll(() => exitApp).toHaveBeenCalledOnce();
 });
 
