@@ -34,7 +34,8 @@ export function messageComposer(attendees: readonly Attendee[], event: Event, pa
   const residents = attendees.filter(isLookedAfter).map(({ resident }) => resident);
   const post = postAbout(event).set({
     // Nothing else on a locked phone says what is "Cancelled!". The hour and the place may be what the message changes.
-    details: [event.displayText, formatDate(event.get('start'), 'dddd Do MMM')].filter(Boolean).join(', '),
+    // What staff add begins on a line of its own.
+    details: `${[event.displayText, formatDate(event.get('start'), 'dddd Do MMM')].filter(Boolean).join(', ')}\n`,
     type: superPostTypeEnum.notice,
     event_id: event.id,
   });
