@@ -18,8 +18,12 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
-/** For whoever changes when or where it is, or what it costs. The guests' reminder comes a day before the new time, which may be after the former one. */
-export const untoldGuests = (event: Event) => (event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told.' : '');
+/**
+ * For whoever changes when or where it is, or what it costs. The guests' reminder comes a day before the new time, which may be after the
+ * former one. Where that day has begun it comes at once, and does not say that it replaces another.
+ */
+export const untoldGuests = (event: Event) =>
+  event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told of the change.' : '';
 
 const title = 'Do you want to move this event?';
 
