@@ -5,7 +5,7 @@ export function walkAlong(event: KeyboardEvent) {
   const from = buttons.indexOf(event.target as HTMLElement);
   const [back, on] = line.role === 'menu' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight'];
   const to = { [back]: from - 1, [on]: from + 1, Home: 0, End: -1 }[event.key];
-  if (to === undefined || event.altKey) return; // With Alt, an arrow is the browser's Back or Forward.
+  if (to === undefined || event.altKey || event.metaKey) return; // With Alt, or a Mac's Command, an arrow is the browser's Back or Forward.
   event.preventDefault();
   buttons.at(to % buttons.length)?.focus();
 }

@@ -29,12 +29,12 @@ test('the first tab replaces the address and a chosen one adds one, by keyboard 
   expect([chosen.mock.calls, first.isDestroyed]).toEqual([[['residents']], true]);
 });
 
-test("an arrow key moves along the tabs, and with Alt it stays the browser's Back", () => {
+test("an arrow key moves along the tabs, and with Alt or a Mac's Command it stays the browser's Back", () => {
   tabSet();
   const tab = label('residents').element();
-  const isLeft = (altKey: boolean) =>
-    tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', altKey, bubbles: true, cancelable: true }));
-  expect([isLeft(false), isLeft(true)]).toEqual([false, true]);
+  const isLeft = (held?: KeyboardEventInit) =>
+    tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowLeft', bubbles: true, cancelable: true, ...held }));
+  expect([isLeft(), isLeft({ altKey: true }), isLeft({ metaKey: true })]).toEqual([false, true, true]);
 });
 
 test('a starting tab that does not exist shows none', () => {
