@@ -40,7 +40,7 @@ export async function admit(site: Site, lastname: string, values: object = {}) {
     /** A colleague closes their welfare alert, and a new one comes. */
     async alertAgain() {
       for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())
-        await change({ status, recent_status_time: `31-12-${thisYear} 2${hour}:00:00` });
+        await change({ status, recent_status_time: `31-12-${thisYear + 1} 2${hour}:00:00` });
     },
   };
 }
