@@ -18,6 +18,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
+  private opened?: Event;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,
     model: recordOf('Corvanta.Calendar', { name: 'Event Calendar' }),
@@ -40,7 +41,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'trigger:refetchEvents': () => this.calendar.fullCalendar('refetchEvents'),
       'click:fullcalendar:event': this.openEntry,
       'drag:fullcalendar:event': this.moveEntry,
-      'select:fullcalendar:dates': (start: Date, end: Date) => vent.trigger('select:fullcalendar:dates:reflow', start, end),
+      'select:fullcalendar:dates': this.selectDates,
       'change:sidepanel:datetime:picker': this.showDate,
       'sidepanel:changed': this.followSidePanel,
       'eventfilter:trigger:all': (isShown: boolean) =>
@@ -121,8 +122,14 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
     if (date && shown && (date < shown.start || date >= shown.end)) this.calendar.fullCalendar('gotoDate', date);
   }
 
+  /** A click selects a day for a new event. Beside a stored one it asks for no move: staff click there to be done with it. */
+  private selectDates(start: Date, end: Date, press?: UIEvent) {
+    if (press?.type !== 'click' || this.opened?.isNew()) this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
+  }
+
   /** Dates are selected for the event that is open, so without one there is nothing to select. */
   private followSidePanel(event?: Event) {
+    this.opened = event;
     this.calendar.fullCalendar('option', 'selectable', !!event);
     this.calendar.fullCalendar('choose', event?.id);
     this.calendar.unSelectDateFields();
