@@ -177,8 +177,9 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 const fact = (picture: string, name: string, value: string | null) =>
   value ? html`<div>${icon(picture)}<dt>${name}</dt><dd>${value}</dd></div>` : nothing;
 
-/** The button says "me", and takes back the whole booking. */
+/** The button says "me", and takes back the whole booking. It stands far below the name of its event, and there may be one every week. */
 function confirmLeaving(event: Event) {
   const guests = (event.get('max_tickets') ?? 1) > 1 ? '\nAny tickets for others go too.' : '';
-  return confirm(`You are about to leave an event. There are no refunds available${guests}`, { title: 'Are you sure?', warning: true });
+  const message = `You are about to leave an event. There are no refunds available${guests}\n${event.displayText}, ${fullTime(event.get('start'))}`;
+  return confirm(message, { title: 'Are you sure?', warning: true });
 }
