@@ -110,7 +110,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const { directPost, isCreate, isPreviewOnly } = this.options;
     if (isCreate && isPreviewOnly) getLogger('VESKA.Corvanta').error('Cannot have both create and preview-only mode');
     if (directPost) this.listenTo(vent, 'trigger:removeFromEventButtonClick', () => busy(null, () => this.submit()));
-    this.listenTo(this.form.draft, 'change:type change:is_scheduled change:schedule_date', this.redraw);
+    this.listenTo(this.form, 'trigger:formChange', this.redraw);
     this.listenTo(this.addressed, 'sync', this.redraw);
     const isMessage = !this.model.isNew() && !this.isLibrary && !this.model.get('propertys')?.length;
     if (isMessage) this.addressed.fetch({ expand: ['students'] }).catch(reportFailure);
@@ -120,10 +120,12 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const { isPublished, isPreviewOnly, directPost } = this.options;
     const { draft } = this.form;
     const residents = this.addressed.related('students')?.models.map(nameAndPlace).join('; ');
+    const isOver = !this.isLibrary && draft.scheduleAt() === 'over'; // Written anew for the next time, it would reach nobody.
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`
       ${this.isEditable ? nothing : lockedNote(this.model)}
+      ${isOver ? html`<p class="panel-note">Residents do not see this post: its schedule is over.</p>` : nothing}
       <div class="post-composer-page" ?hidden=${isPreviewing}>${this.place('form', () => this.form)}</div>
       ${
         isPreviewing

@@ -80,6 +80,16 @@ test.each([
   expect(document.querySelector('.post-card small')!.textContent.trim()).toBe(`Notice ${day}`.trim());
 });
 
+test('an old post says that nobody sees it, until whoever writes it anew gives it another end', async () => {
+  const july = { is_scheduled: 1, schedule_date: '24-07-2024 09:00', end_date: '25-07-2024 09:00' };
+  compose({ id: 1, propertys: [1], is_published: 1, ...july }, { isPublished: true });
+  const note = page.getByText('Residents do not see this post');
+  await expect.element(note).toBeVisible();
+  await userEvent.fill(page.getByLabelText(/^Schedule End Date/), '25-07-2099 09:00');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(note).not.toBeInTheDocument();
+});
+
 test('of two messages that read alike each names its resident', async () => {
   const line = openLine();
   compose({ id: 1 }, { isPublished: true, isPreviewOnly: true });
