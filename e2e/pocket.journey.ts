@@ -147,6 +147,9 @@ test('notifications that were turned off stay off until they are turned on', asy
   await page.reload();
   await expect(push).not.toBeChecked();
   expect(streams).toEqual([]);
+  await mainTab(page, 'Notices').click();
+  await expect(page.getByText('They are turned off on this phone.')).toBeVisible();
+  await page.goBack();
   await Promise.all([page.waitForResponse(/registerPushEndpoint/), push.check()]);
 });
 

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { formatAge } from '../../../lib/ages';
+import { SNS } from '../../../lib/session/push';
 import { gotoPage, screens } from '../../../lib/shell';
 import { emptyState, icon, onWake, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
@@ -67,7 +68,8 @@ class CorvantaNotificationsStreamTileLogsView extends View {
 
 const noNotifications = () =>
   emptyState({
-    text: 'No notifications',
+    // Whoever turned them off in the holidays would believe that nothing has happened.
+    text: SNS.isWanted() ? 'No notifications' : 'No notifications\nThey are turned off on this phone.',
     picture: ProjectIcons.iconMessages,
     actions: html`<button type="button" class="button secondary" @click=${() => gotoPage('corvanta_market_place_tile')}>Market place</button>`,
   });
