@@ -33,41 +33,41 @@ export async function destroyWithMember<R extends AnyRecord>(account: R, options
   return account.destroy(options);
 }
 
-async function hasOtherRole(account: AnyRecord) {
-  const found = await Promise.all(rolesBut(account.entity).map(entity => sameMemberAs(account, entity)));
-  return found.some(roles => roles.length);
-}
+const hasOtherRole = async (account: AnyRecord) => (await sameMemberAs(account, rolesBut(account.entity))).length > 0;
 
 /** Whoever works here may live here, too, and answers welfare checks with the same login. */
 export async function livesHere(account: AnyRecord) {
-  const residents = await sameMemberAs(account, entityOf('Corvanta.Student'));
+  const residents = await sameMemberAs(account, [entityOf('Corvanta.Student')]);
   return residents.some(resident => !afterLease(resident));
 }
 
 /** Whether an address is that of somebody who is more here than a resident. */
 export async function worksHere(email: string) {
-  const query = { params: { Member_email: email }, expand: ['member_id'] };
-  const found = await Promise.all(rolesBut(entityOf('Corvanta.Student')).map(entity => visible(entity, query)));
-  return found.flat().some(account => memberOf(account)?.text('email').toLowerCase() === email.toLowerCase());
+  const found = await visible(rolesBut(entityOf('Corvanta.Student')), { params: { Member_email: email }, expand: ['member_id'] });
+  return found.some(account => memberOf(account)?.text('email').toLowerCase() === email.toLowerCase());
 }
 
 const rolesBut = (one: Entity) =>
   allEntities().filter(entity => entity.featureName === 'Corvanta' && entity.isMemberBacked && entity !== one);
 
-async function sameMemberAs(account: AnyRecord, entity: Entity) {
+async function sameMemberAs(account: AnyRecord, roles: readonly Entity[]) {
   const member_id = account.get('member_id');
   if (!member_id) return [];
-  const found = await visible(entity, { where: { member_id } as Row });
+  const found = await visible(roles, { where: { member_id } as Row });
   return found.filter(role => compareIds(role.get('member_id'), member_id)); // A filter that the server does not know finds anybody.
 }
 
 /** What whoever is signed in may see. The server has to look after the rest. */
-async function visible(entity: Entity, query: AnyQuery) {
-  const list = await blank
-    .list(entity)
-    .fetch(query, quietly)
-    .catch(problem => {
-      if (!isRefusal(problem)) throw problem;
-    });
-  return list?.models ?? [];
+async function visible(roles: readonly Entity[], query: AnyQuery) {
+  const found = await Promise.all(
+    roles.map(role =>
+      blank
+        .list(role)
+        .fetch(query, quietly)
+        .catch(problem => {
+          if (!isRefusal(problem)) throw problem;
+        }),
+    ),
+  );
+  return found.flatMap(list => list?.models ?? []);
 }
