@@ -80,12 +80,7 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
     outDir,
     license: { fileName: 'licenses.md' }, // Most packages may only be passed on with theirs.
     chunkSizeWarningLimit: 900, // The block editor is one script of 810 KB, which only the rule editor asks for.
-    // What a page begins with is there already when one of its scripts asks for another.
-    modulePreload: {
-      polyfill: false,
-      resolveDependencies: (_, scripts, { hostType }) =>
-        hostType === 'html' ? scripts : scripts.filter(name => !name.includes('runtime')),
-    },
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       input: pages,
       checks: buildRemarks,
