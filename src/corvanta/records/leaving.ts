@@ -1,5 +1,5 @@
 // The end of what somebody is here: a resident, one of the staff, a manager. Whoever is more than that keeps member and login.
-import { blank, isRefusal, quietly, unlessClosed, type AnyQuery, type AnyRecord, type RecordOf } from '../../lib/data';
+import { blank, quietly, unlessClosed, unlessRefused, type AnyQuery, type AnyRecord, type RecordOf } from '../../lib/data';
 import { allEntities, compareIds, entityOf, type Entity, type Row } from '../../lib/entity';
 import '../late-definitions';
 import { nameAndPlace } from '../state/name-and-place';
@@ -59,15 +59,6 @@ async function sameMemberAs(account: AnyRecord, roles: readonly Entity[]) {
 
 /** What whoever is signed in may see. The server has to look after the rest. */
 async function visible(roles: readonly Entity[], query: AnyQuery) {
-  const found = await Promise.all(
-    roles.map(role =>
-      blank
-        .list(role)
-        .fetch(query, quietly)
-        .catch(problem => {
-          if (!isRefusal(problem)) throw problem;
-        }),
-    ),
-  );
+  const found = await Promise.all(roles.map(role => blank.list(role).fetch(query, quietly).catch(unlessRefused)));
   return found.flatMap(list => list?.models ?? []);
 }

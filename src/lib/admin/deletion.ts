@@ -1,4 +1,4 @@
-import { blank, isRefusal, pagedListOf, Refused, type AnyRecord } from '../data';
+import { blank, pagedListOf, Refused, unlessRefused, type AnyRecord } from '../data';
 import { compareIds, inUseText, isOn, lastStaysText, lockOutText, relationOf, relationsTo, siteMarkOf, type Entity } from '../entity';
 import { isOwnAccount } from '../session';
 import { loadLateDefinitions } from '../shell';
@@ -40,11 +40,7 @@ async function refuseUsed(entity: Entity, records: readonly AnyRecord[]) {
   await Promise.all(
     needing.map(async ({ owner, key, field }) => {
       const where = { [key]: records.map(({ id }) => id) };
-      const found = await pagedListOf(owner.name, { pageSize: 1 })
-        .fetch({ where })
-        .catch(problem => {
-          if (!isRefusal(problem)) throw problem;
-        });
+      const found = await pagedListOf(owner.name, { pageSize: 1 }).fetch({ where }).catch(unlessRefused);
       for (const user of (found?.models ?? []) as readonly AnyRecord[]) {
         // A filter that the server does not know finds anybody.
         const used = records.find(({ id }) => compareIds(id, user.get(key)));

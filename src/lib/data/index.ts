@@ -25,6 +25,7 @@ export {
   Refused,
   unlessClosed,
   unlessMissing,
+  unlessRefused,
   unreadable,
   withoutRecord,
 } from './refused';

@@ -79,6 +79,12 @@ export function unlessClosed(problem: unknown) {
   throw problem;
 }
 
+/** For `catch`: what the server says no to is left out, and no failure. */
+export function unlessRefused(problem: unknown) {
+  if (isRefusal(problem)) return undefined;
+  throw problem;
+}
+
 /** The record in a response. An operator's server may write "no record" as an empty list. */
 export function rowOf(answer: unknown): Row {
   if (Array.isArray(answer) && !answer.length) return {};
