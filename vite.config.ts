@@ -32,7 +32,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'desk-parts',
     minShareCount: 2,
-    test: /lib.views.(tabs.tab|walk-along|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.(scope|views.empty|values.curfew)\b/,
+    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.(cells|row-view))|lib.text.search|corvanta.(scope|views.empty|values.curfew)\b/,
   },
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
@@ -43,7 +43,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   // Apart, what these take would be small scripts, of which a staff's page asked for dozens.
   { name: 'date-parts', test: /lib.controls.dates.(patterns|date-picker|time-picker)\.ts/ },
   { name: 'suggestions', test: /lib.controls.suggestions.(auto-complete|suggestion-list)\.ts/ },
-  { name: 'file-parts', test: /(lib.files|platform).download|lib.files.(content|images)\.ts|lit-html.directives.(guard|keyed)/ },
+  { name: 'file-parts', test: /lib.files.(content|download|images)\.ts|lit-html.directives.(guard|keyed)/ },
   { name: 'picture-parts', test: /lib.(files.picked|controls.files.file-input)\.ts|corvanta.posts.image-resize\.ts/ },
   { name: 'question-parts', test: /core.questions.(choices|snapshots)|lib.questions.registry|lib.traced/ },
   { name: 'member-fields', test: /lib.controls.groups.member-fields\.ts/ },
