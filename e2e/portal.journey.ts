@@ -125,6 +125,18 @@ test('on paper the menus say only where this is', async ({ portal }) => {
   }
 });
 
+test('a page says at every width of which house it is', async ({ portal }) => {
+  const page = await portal('staff@example.com', '/events/pelbrook-staff/property/2');
+  for (const width of [320, 768, 1280, 1440]) {
+    await page.setViewportSize({ width, height: 900 });
+    await expect(page.getByText('Banksia Court', { exact: true }).filter({ visible: true })).toHaveCount(1);
+  }
+  await page.setViewportSize({ width: 1280, height: 900 });
+  await page.getByRole('button', { name: 'Portfolios', exact: true }).click();
+  await page.getByRole('link', { name: 'Saltbush Terrace' }).click();
+  await expect(page.getByRole('banner')).toContainText('Saltbush Terrace');
+});
+
 test('the open property is in sight, however many portfolios stand above it', async ({ page, portal }) => {
   const open = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link', { name: 'Myrtle Row' });
   await page.setViewportSize({ width: 1440, height: 300 });

@@ -2,14 +2,14 @@ import hamburger from '@tabler/icons/outline/menu-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { vent } from '../../../lib/data';
 import { isSignedIn, logoutUser } from '../../../lib/session';
-import type { Given } from '../../../lib/shell';
+import { addressHistory, type Given } from '../../../lib/shell';
 import { avatar, busy, icon, View } from '../../../lib/views';
 import { portfolioMenuPath, userTypeOf } from '../../navigation';
 import { ownMember, shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
 import { menuHeadings, placeSections, propertySections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
-import { subRoutesOf } from './open-place';
+import { openPlace, subRoutesOf } from './open-place';
 
 /** The bar above every page of the staff's portal. */
 export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
@@ -18,6 +18,7 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 
   override onShow() {
     this.listenTo(vent, 'trigger:corvanta:ready', this.followUser);
+    this.listenTo(addressHistory, 'change', this.redraw);
     this.followUser();
   }
 
@@ -25,7 +26,9 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
     return html`
       <div class="navigation-top">
         <button type="button" class="round responsive-menu" aria-label="Portfolios" popovertarget="portfolioBar">${icon(hamburger)}</button>
-        <a class="brand" href=${userTypeOf(shared.currentUser) ? portfolioMenuPath : '/'}>${brandImage()}${brandTitle()}</a>
+        <a class="brand" href=${userTypeOf(shared.currentUser) ? portfolioMenuPath : '/'}>
+          ${brandImage()}<span>${brandTitle()}<small>${openPlace()?.text('name')}</small></span>
+        </a>
       </div>
       ${this.roleMenu()}
       ${isSignedIn() ? this.account() : nothing}`;

@@ -7,7 +7,7 @@ import { whereabouts } from './menus';
 
 /** What follows the section in the menu's links: the place of this page. Where it has none, the section goes on to all places if it can. */
 export function subRoutesOf(section: string) {
-  const open = placeIn(currentPath());
+  const open = openPlace();
   if (!open && shared.currentUserType === 'CorporateManager') return ['corporate'];
   // The residents of one portfolio hide a call for help from another, which somebody may look after for one night.
   if (!open && section === 'residents') return [];
@@ -15,6 +15,9 @@ export function subRoutesOf(section: string) {
   const place = open ?? lastPlace() ?? shared.currentPortfolios.models.find(realPortfoliosOnly) ?? shared.currentProperties.at(0);
   return place ? makeSubRoutes(addressOf('residents', place)) : [];
 }
+
+/** The property or portfolio that the page is about. */
+export const openPlace = () => placeIn(currentPath());
 
 const key = 'VESKA.lastPlace';
 vent.on('trigger:logout:after', () => tabStorage.removeItem(key));
