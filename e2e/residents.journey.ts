@@ -321,6 +321,14 @@ test.describe('in the app', () => {
   });
 });
 
+test('a list of many houses says at every width where each resident lives', async ({ portal }) => {
+  const page = await portal(staff, '/residents');
+  for (const width of [390, 674, 718, 768, 1440]) {
+    await page.setViewportSize({ width, height: 900 });
+    await expect(rows(page).first().getByText('Wattle House', { exact: true })).toBeVisible();
+  }
+});
+
 test('an administrator, who has no role, sees where residents live', async ({ portal }) => {
   const page = await portal('admin@example.com', '/residents/corporate/property/1');
   await expect(rows(page).first()).toContainText('Wattle House');
