@@ -97,7 +97,8 @@ test('staff create, publish, move and copy an event, and make another from the l
     await expect(end).toHaveValue(`${day}/03/${year} 07:30 PM`);
   }
   await end.fill(`10/03/${year} 08:00 PM`);
-  await page.locator(`.ec-day:has([datetime="${year}-03-25"])`).click({ position: { x: 8, y: 8 } }); // Beside all entries, it moves none.
+  const empty = page.locator(`.ec-day:has([datetime="${year}-03-25"])`);
+  await empty.dragTo(empty, { sourcePosition: { x: 8, y: 8 }, targetPosition: { x: 18, y: 8 } }); // A hasty click beside all entries moves none.
   await act(page, 'Save');
   await expect(page.getByText('The event has been saved.')).toBeVisible();
   const [{ feature_image: formerPoster }] = await named(name);

@@ -170,7 +170,16 @@ export class Grid {
     } = this.settings;
     const named = (part: string) => part.replace(/\w+/g, name => viewNames[name as ViewType] ?? name);
     const headerToolbar = { start: named(header.start), center: named(header.center), end: named(header.end) };
-    return { view: viewNames[view], date: dayOf(date), allDaySlot, headerToolbar, customButtons: buttons, selectable, unselectAuto };
+    return {
+      view: viewNames[view],
+      date: dayOf(date),
+      allDaySlot,
+      headerToolbar,
+      customButtons: buttons,
+      selectable,
+      unselectAuto,
+      selectMinDistance: 20, // The mouse slips under a hasty click. That drags over nothing.
+    };
   }
 
   private handlers(): Calendar.Options {
