@@ -321,11 +321,13 @@ test.describe('in the app', () => {
   });
 });
 
-test('a list of many houses says at every width where each resident lives', async ({ portal }) => {
+test('a list of many houses says at every width where each resident lives', async ({ portal, site }) => {
+  await admit(site, 'Wherever');
   const page = await portal(staff, '/residents');
+  await search(page, 'Wherever');
   for (const width of [390, 674, 718, 768, 1440]) {
     await page.setViewportSize({ width, height: 900 });
-    await expect(rows(page).first().getByText('Wattle House', { exact: true })).toBeVisible();
+    await expect(rowOf(page, 'Wherever').getByText('Wattle House', { exact: true })).toBeVisible();
   }
 });
 
