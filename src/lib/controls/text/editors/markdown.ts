@@ -41,7 +41,8 @@ export type Markdown = ReturnType<typeof startMarkdown>;
 
 export function startMarkdown(el: HTMLElement, text: string, change: (text: string) => void) {
   // Its own growing with the text is left off: it never lets go of the window.
-  const editor = new OverType(el, { value: text, theme, placeholder: '', spellcheck: true, padding: '12px 16px' })[0]!;
+  const looks = { theme, padding: '12px 16px', fontSize: 'var(--text-dense)' };
+  const editor = new OverType(el, { ...looks, value: text, placeholder: '', spellcheck: true })[0]!;
   const { textarea } = editor;
   // The tip with a link's address floated over whatever stood near, also where nobody was writing. The text shows the address.
   editor.linkTooltip.destroy();
