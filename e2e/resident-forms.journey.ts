@@ -102,6 +102,7 @@ test('whoever moves to another property comes under its rules, and under those f
   const stored = () => house.ask('GET', api('student', robin.id));
   const page = await portal(corporate, `/residents/edit/${robin.id}`);
   await page.getByLabel('Property').selectOption(house.name);
+  await message(page, `${house.name} asks no regular welfare question.`);
   await house.ask('PUT', api('property', house.id), rules); // The page knows the property without them.
   await robin.change({ location_tracking: 0 }); // As when it is switched off for all of the former house.
   await press(page, 'Update');

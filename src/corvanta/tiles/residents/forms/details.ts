@@ -46,7 +46,7 @@ export class ResidentDetails extends View<Options> {
         ${managed ? html`<p class="notes whole">${managed}.</p>` : nothing}
         <div class="ticks whole">${this.placeAll(this.switches())}</div>
         ${this.isIsolated ? this.placeAll(this.isolationDates()) : nothing}
-        ${this.curfewNote()}
+        ${this.curfewNote()} ${this.welfareNote()}
       </div>
       ${stored.isNew() ? nothing : this.place('where', () => new Whereabouts({ model: stored, draft: model }))}`;
   }
@@ -123,6 +123,13 @@ export class ResidentDetails extends View<Options> {
       ? `${property.displayText} has no curfew.`
       : `Curfew at ${property.displayText}: ${timeOf(curfew.start)} to ${timeOf(curfew.end)}${curfew.isInForce ? ', in force now' : ''}.`;
     return html`<p class="notes whole">${text}</p>`;
+  }
+
+  private welfareNote() {
+    const property = propertyOf(this.model);
+    const isAsked = !property || isOn(property.get('cyclical_welfare_check_enabled'));
+    if (isAsked || isOn(this.model.get('cyclical_welfare_notifications_disabled'))) return nothing;
+    return html`<p class="notes whole">${property.displayText} asks no regular welfare question.</p>`;
   }
 }
 
