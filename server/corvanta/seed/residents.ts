@@ -1,5 +1,6 @@
 import { isAlert, notificationTypes, residentStatusEnum, type ResidentStatus } from '../../../src/corvanta/values';
 import type { Row } from '../../database';
+import { keepCode, newSecret } from '../../session';
 import { at, day, lastMonday, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName } from './names';
 import { degrees, type House, type World } from './world';
@@ -81,6 +82,7 @@ function moveIn(world: World, house: House, member_id: number, lastname: string,
     ...watched,
     ...more,
   });
+  if (lease === 'ahead') keepCode(seed.server.database, 'invitation', member_id, newSecret());
   if (age < 18) seedGuardian(world, id, lastname);
   if (isAlert(status)) seed.insert('Corvanta.AuditLog', { student_id: id, status, created: watched.recent_status_time });
   if (!isActive) return;
