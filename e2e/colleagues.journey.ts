@@ -90,6 +90,27 @@ test('in the note on a resident’s alert', async ({ portal, site }) => {
   expect(await house.ask('GET', api('auditlog', id))).toMatchObject({ notes: 'No answer.\nHer parents are on their way.' });
 });
 
+test('in the note on a resident’s alert, which stands open at the desk all night', async ({ portal, site, page }) => {
+  const house = await newHouse(site);
+  const { id: student_id } = await house.admit();
+  const evening =
+    'Telephoned at 22:40: she is on the last bus and will be home by 23:45. Her mother has been told, and asks for a call once she is in.';
+  const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Late', notes: evening });
+  await page.clock.install();
+  await portal(corporate, `/residents/auditlog/${student_id}`);
+  await expect(page.getByText(evening)).toBeVisible();
+  await house.ask('PUT', api('auditlog', id), { notes: `${evening}\nNot home at 00:20.` });
+  await page.clock.fastForward('01:00'); // Nobody touches the desk's computer at night.
+  await expect(page.getByText('Not home at 00:20.')).toBeVisible();
+
+  await openRow(page, 'Late');
+  const written = `${evening}\nNot home at 00:20.\nHome at 01:10.`;
+  await page.getByLabel('Notes').fill(written);
+  await Promise.all([page.waitForResponse(/corvantaauditlog/), page.clock.fastForward('01:00')]);
+  await press(page, 'Save Note');
+  await expect.poll(() => house.ask('GET', api('auditlog', id))).toMatchObject({ notes: written });
+});
+
 test('in a menu, and where its links are put in order', async ({ portal, site }) => {
   const ask = await site.as(admin);
   await makePage(site, { SupermenuTile: {} });

@@ -2,9 +2,10 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../lib/controls';
 import { recordAt, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
-import { icon, onWake, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
+import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
 import type { Resident } from './given';
+import { keepReading } from './keep-reading';
 import { auditLogOf, backButton } from './one-resident';
 import { badge } from './status';
 
@@ -25,7 +26,7 @@ class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: En
 
   /** Colleagues close alerts and write their notes elsewhere. */
   override onShow() {
-    onWake(this, () => this.options.collection.refresh(undefined, { suppressSpinner: true }));
+    keepReading(this, () => this.options.collection.refresh(undefined, { suppressSpinner: true }));
   }
 
   override template() {
