@@ -22,7 +22,8 @@ export async function openAuditLog(tile: Emitter, id: string) {
 class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {
   static override className = 'residents-screen audit-log';
 
-  private readonly unfolded = new Set<Entry>();
+  /** The latest note is read to its end: each shift writes beneath the one before. */
+  private readonly unfolded = new Set(this.collection.models.filter(entry => entry.get('notes')).slice(0, 1));
 
   /** Colleagues close alerts and write their notes elsewhere. */
   override onShow() {
