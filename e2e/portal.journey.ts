@@ -103,14 +103,19 @@ test('on paper nothing is cut off: not what scrolls, nor a long name in its cell
   }
 });
 
-test('on paper the note on an alert has more than a word to a line', async ({ portal, site }) => {
+test('on a tablet and on paper the note on an alert has more than a word to a line', async ({ portal, site }) => {
   const admin = await site.as('admin@example.com');
   await admin('POST', '/admin/corvanta/corvantaauditlog/api', { student_id: 9, status: 'Late', notes: 'She was at the library.' });
   const page = await portal('corporate@example.com', '/residents/auditlog/9');
-  await page.setViewportSize({ width: 718, height: 1000 });
-  await page.emulateMedia({ media: 'print' });
   const note = page.getByText('She was at the library.');
-  await expect.poll(async () => (await note.boundingBox())?.width).toBeGreaterThan(150);
+  for (const [media, width] of [
+    ['screen', 820],
+    ['print', 718],
+  ] as const) {
+    await page.setViewportSize({ width, height: 1000 });
+    await page.emulateMedia({ media });
+    await expect.poll(async () => (await note.boundingBox())?.width).toBeGreaterThan(150);
+  }
 });
 
 test('on paper the menus say only where this is', async ({ portal }) => {
