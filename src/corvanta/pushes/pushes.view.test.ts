@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import '../../styles/index.css';
+import { takesPresses } from '../../gallery/testing';
 import { defaultTile } from '../../lib/config';
 import { Aborted, connect, recordOf, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
@@ -150,12 +150,8 @@ test('whoever calls for help while their session hangs in being renewed reads th
 test('a tap that a welfare question comes in front of does not answer it', async () => {
   void shoulderTap();
   const help = page.getByRole('button', { name: 'I need help' }).element();
-  const takesTaps = () => {
-    const { x, y, width, height } = help.getBoundingClientRect();
-    return help.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  };
-  expect(takesTaps()).toBe(false);
-  await expect.poll(takesTaps).toBe(true);
+  expect(takesPresses(help)).toBe(false);
+  await expect.poll(() => takesPresses(help)).toBe(true);
 });
 
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes says whom to call', async () => {

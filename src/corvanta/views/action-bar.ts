@@ -13,10 +13,10 @@ export interface Action {
   leaves?: boolean;
 }
 
-/** The line of buttons under a side panel. An entry that is false is left out. */
+/** The line of buttons under a side panel. An entry that is false is left out. What comes to another place is a new button, which takes no press at first. */
 export function actionBar(actions: readonly (Action | false)[]) {
   const offered = actions.filter(action => !!action);
-  return html`<div class="action-bar">${repeat(offered, ({ label }) => label, button)}</div>`;
+  return html`<div class="action-bar">${repeat(offered, ({ label }, place) => `${place} ${label}`, button)}</div>`;
 }
 
 const button = ({ label, icon: sign, run, isMain, leaves }: Action) => html`

@@ -26,3 +26,9 @@ export function show(example: () => AnyView | TemplateResult) {
 /** Waits until the foremost dialog takes presses and keys. A click does so by itself. */
 export const dialogIsRead = () =>
   expect.poll(() => getComputedStyle([...document.querySelectorAll('dialog')].at(-1) ?? document.body).pointerEvents).toBe('auto');
+
+/** Whether a press on the middle of a button reaches it. */
+export function takesPresses(button: Element) {
+  const { x, y, width, height } = button.getBoundingClientRect();
+  return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { show } from '../../../gallery/testing';
+import { show, takesPresses } from '../../../gallery/testing';
 import { holdBack, pickIn, pictureFile } from '../../../lib/controls/files/testing/files';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
@@ -251,6 +251,15 @@ test.each([
   (await line.saveOver(stored)).answer({ ...stored, is_published: 0 });
   await expect.element(page.getByText('The event has been unpublished.')).toHaveTextContent(told);
   (await line.call(2)).answer([]);
+});
+
+test('"Unpublish", which comes where "Preview" stood, takes no second press that was meant for that', async () => {
+  open({ is_published: 1 }, DetailsTab);
+  const unpublish = page.getByRole('button', { name: 'Unpublish' });
+  await expect.poll(() => takesPresses(unpublish.element())).toBe(true);
+  await page.getByRole('button', { name: 'Preview' }).click();
+  expect(takesPresses(unpublish.element())).toBe(false);
+  await expect.poll(() => takesPresses(unpublish.element())).toBe(true);
 });
 
 test('whoever publishes an event that is over is told so: a new one starts this morning until its date is changed', async () => {
