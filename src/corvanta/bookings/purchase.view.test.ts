@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { show } from '../../gallery/testing';
+import { show, takesPresses } from '../../gallery/testing';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
@@ -86,6 +86,15 @@ test('the second half of a double click neither passes over a slide nor pays', a
   clickAgain('One more');
   clickAgain('Proceed to Payment');
   await expect.element(page.getByLabelText('Ticket Amount')).toHaveValue('1');
+  dismissDialogs();
+});
+
+test('a slow second tap on "Agree To Waiver" does not pass over the question that has come there', async () => {
+  begin({ custom_question: 'Any allergies?', custom_question_required: 1 });
+  await press('Agree To Waiver');
+  const next = page.getByRole('button', { name: 'Next' }).element();
+  expect(takesPresses(next)).toBe(false);
+  await expect.poll(() => takesPresses(next)).toBe(true);
   dismissDialogs();
 });
 
