@@ -46,10 +46,10 @@ export class CheckboxListWithMainSwitcher extends View<CheckboxListWithMainSwitc
     );
     return html`<fieldset class="tick-list ${listClass}">
       <legend>${labelName}</legend>
-      <label class="veska-check-box">
+      <div><label class="veska-check-box">
         <input type="checkbox" role="switch" class="veska-checkbox-list-multi-attributes-with-main-switcher-switcher-item-input"
           .checked=${live(isAll)} ?disabled=${readonly || !boxes.length} @change=${() => this.turn(this.collection.models, !isAll)}>Select All
-      </label>
+      </label></div>
       ${boxes}
     </fieldset>`;
   }

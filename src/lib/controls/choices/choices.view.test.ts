@@ -245,3 +245,14 @@ test('the main switch ticks all, and is on only while all are ticked', async () 
   expect(view.options.returnedCollection.models.map(({ id }) => id)).toEqual([1, 3]);
   await expect.element(page.getByRole('switch')).not.toBeChecked();
 });
+
+test('a press beside the texts of a list, as to close a calendar, changes nothing', async () => {
+  const view = show(severalOfAList.examples['with a main switch']);
+  const list = page.getByRole('group');
+  const { y, width } = list.element().getBoundingClientRect();
+  for (const label of view.el.querySelectorAll('label')) {
+    const row = label.getBoundingClientRect();
+    await list.click({ position: { x: width - 5, y: row.y - y + row.height / 2 } });
+    expect(view.options.returnedCollection.models.map(({ id }) => id)).toEqual([2]);
+  }
+});
