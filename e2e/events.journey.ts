@@ -51,6 +51,7 @@ test('staff create, publish, move and copy an event, and make another from the l
     await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
     await page.keyboard.press('Tab');
   }
+  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes the calendar of "End".
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
   await panel(page).getByLabel('Banksia Court').uncheck();
   await act(page, 'Create');

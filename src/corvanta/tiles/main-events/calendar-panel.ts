@@ -18,7 +18,8 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
-  private opened?: Event;
+  /** A new event is open, and nobody has entered its start yet. */
+  private awaitsDay = false;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,
     model: recordOf('Corvanta.Calendar', { name: 'Event Calendar' }),
@@ -117,19 +118,20 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   }
 
   private showDate(start: string) {
+    this.awaitsDay = false;
     const [date, shown] = [momentOf(start), this.calendar.fullCalendar('getView')];
     this.calendar.unSelectDateFields();
     if (date && shown && (date < shown.start || date >= shown.end)) this.calendar.fullCalendar('gotoDate', date);
   }
 
-  /** A click selects a day for a new event. Beside a stored one it asks for no move: staff click there to be done with it. */
+  /** A click selects the day only where one is missing: staff also click there to be done with a stored event, or with a date field. */
   private selectDates(start: Date, end: Date, press?: UIEvent) {
-    if (press?.type !== 'click' || this.opened?.isNew()) this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
+    if (press?.type !== 'click' || this.awaitsDay) this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
   }
 
   /** Dates are selected for the event that is open, so without one there is nothing to select. */
   private followSidePanel(event?: Event) {
-    this.opened = event;
+    this.awaitsDay = !!event?.isNew();
     this.calendar.fullCalendar('option', 'selectable', !!event);
     this.calendar.fullCalendar('choose', event?.id);
     this.calendar.unSelectDateFields();
