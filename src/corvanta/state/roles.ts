@@ -120,8 +120,6 @@ async function fetchRole(state: SharedState): Promise<RoleRecord | undefined> {
   void Promise.allSettled(lookups);
   if (await inApp) return asResident;
   for (const lookup of lookups) {
-    // At a desk an administrator has every house before them. As a resident they would have only their own.
-    if (lookup === asResident && !config.isApp && isOn(session.user.attributes.isGod)) return;
     const record = await lookup;
     if (record.id) return record;
   }

@@ -40,7 +40,7 @@ function start(role: Role, { isApp = true } = {}) {
   });
   function signIn(other: Role) {
     const person = firm.site.as(logins[other]);
-    setUser(person && { id: person.user, _member: { id: person.member }, isGod: person.isAdministrator });
+    setUser(person && { id: person.user, _member: { id: person.member } });
   }
   configure({ isApp });
   setUser({ id: -1 }); // Whoever the last test left behind is gone.
@@ -103,16 +103,6 @@ test.each([
   site.seed.save('Corvanta.Student', { lease_end: at(-1) }, resident);
   await refreshSharedState();
   expect(shared.currentUserType).toBe(type);
-});
-
-test('an administrator who lives here is a resident in the app alone', async () => {
-  const { add, site, near } = start('administrator');
-  add('Student', { member_id: site.as(logins.administrator)!.member, property_id: near.Property });
-  await allPromise();
-  expect(shared.currentUserType).toBe('Student');
-  configure({ isApp: false });
-  await refreshSharedState();
-  expect(shared.currentUser).toBeUndefined();
 });
 
 test('a visitor sees an event until an hour after its end', async () => {
