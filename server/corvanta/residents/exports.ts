@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { isAlert, isCurfewOff, isIsolatingToday, registrationStatus } from '../../../src/corvanta/values';
+import { isAlert, isIsolatingToday, registrationStatus } from '../../../src/corvanta/values';
 import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
@@ -17,8 +17,7 @@ import { actions, adminActions, propertyInCare } from './rights';
 const residentColumns: Columns = {
   ...fileColumns,
   // On the screen an alert has its colour and sign, whatever its text says. A file has the text alone.
-  Status: row =>
-    !isAlert(row.status) && isCurfewOff(asRecord(row), row._property_id && asRecord(row._property_id)) ? 'Curfew Off' : row.status,
+  Status: row => (row.curfew_configuration || isAlert(row.status) ? row.status : 'Curfew Off'),
   'Last sign-in': row => shownDate(row.last_checkin),
   'Self-isolating until': row => (isIsolatingToday(asRecord(row)) ? shownDate(row.self_isolation_end) : ''),
   Guardians: row => row._guardians?.map(({ guardian_name }: Row) => guardian_name).join(', '),

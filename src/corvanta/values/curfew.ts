@@ -1,5 +1,5 @@
-import { dayOf, isOn, momentOf } from '../../lib/entity';
-import { residentStatusEnum, type Resident } from './residents';
+import { dayOf, momentOf } from '../../lib/entity';
+import type { Resident } from './residents';
 
 interface Property {
   get(key: 'curfew_start' | 'curfew_end'): unknown;
@@ -26,14 +26,6 @@ export function isSignedInToday(resident: Resident, property: Property | undefin
   const wasForLastNight = night?.isInForce && dayOf(night.start) < dayOf(now);
   return !wasForLastNight || now < night.end;
 }
-
-/**
- * Whether nobody looks if the resident keeps a curfew. Head office may switch off that of the house alone: its residents would stay "Ok" for
- * weeks, as if they were all in by ten. What was found out about them before stands.
- */
-export const isCurfewOff = (resident: Resident, property: Property | undefined) =>
-  !isOn(resident.get('curfew_configuration')) ||
-  (resident.get('status') === residentStatusEnum.OK && !!property && !property.get('curfew_start'));
 
 /** By the calendar, not by adding hours: the night in which the clocks change has one more or one less. */
 const onWallClock = (now: Date, days: number, time: unknown) =>

@@ -6,10 +6,10 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import moonOff from '@tabler/icons/outline/moon-off.svg?raw';
 import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { momentOf } from '../../../lib/entity';
+import { isOn, momentOf } from '../../../lib/entity';
 import { icon, tipButton } from '../../../lib/views';
-import { hasCalled, isAlert, isCurfewOff, residentStatusEnum } from '../../values';
-import { propertyOf, type Resident } from './given';
+import { hasCalled, isAlert, residentStatusEnum } from '../../values';
+import type { Resident } from './given';
 
 const { WELFARE_ALERT, ISOLATION_BREACH } = residentStatusEnum;
 
@@ -46,7 +46,7 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
 /** Colour and sign are those of a stored alert, so it still stands out on somebody whose curfew is off. */
 export function statusBadge(resident: Resident) {
   const stored = resident.get('status') ?? '';
-  const status = isCurfewOff(resident, propertyOf(resident)) ? 'Curfew Off' : stored;
+  const status = isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off';
   // These have nothing to do with the curfew, and nobody must take them for a resident on leave.
   const first = stored === WELFARE_ALERT || stored === ISOLATION_BREACH ? stored : status;
   const call = callOf(resident);

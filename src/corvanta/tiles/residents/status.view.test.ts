@@ -1,17 +1,14 @@
 import { render } from 'lit-html';
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
-import { Emitter, recordOf, type Settable } from '../../../lib/data';
+import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
 import { timestampOf } from '../../../lib/entity';
 import '../../model';
-import { initialiseGlobals, shared } from '../../state';
 import { Roll } from './roll';
 import { statusBadge } from './status';
 import { StatusTabs } from './status-tabs';
-
-beforeEach(() => void initialiseGlobals());
 
 const hoursAgo = (hours: number) => timestampOf(new Date(Date.now() - hours * 60 * 60 * 1000));
 const [lastNight, weeksAgo] = [hoursAgo(10), hoursAgo(500)];
@@ -34,22 +31,10 @@ test.each([
   ['Isolation Breach', { recent_status_time: lastNight, curfew_configuration: 0 }, 'Isolation Breach Curfew Off'],
   ['Ok', { recent_status_time: weeksAgo }, 'Ok'],
 ] as const)("a call for help, and tonight's alert, differ from those that nobody has closed for weeks: %s, %j", (status, values, shown) => {
-  expect(badgeOf({ status, ...values })).toHaveTextContent(new RegExp(`^${shown}$`));
-});
-
-test('where head office has switched off the curfew of the house alone, nobody reads "Ok", and whoever was out stays so', () => {
-  shared.currentProperties.add([{ id: 1 }, { id: 2, curfew_start: '22:00' }]);
-  const shown = (property_id: number) =>
-    (['Ok', 'Late', 'Unknown'] as const).map(status => badgeOf({ property_id, status })?.textContent.trim());
-  expect(shown(1)).toEqual(['Curfew Off', 'Late', 'Unknown']);
-  expect(shown(2)).toEqual(['Ok', 'Late', 'Unknown']);
-});
-
-function badgeOf(values: Settable<'Corvanta.Student'>) {
   const cell = document.createElement('td');
-  render(statusBadge(recordOf('Corvanta.Student', { curfew_configuration: 1, ...values })), cell);
-  return cell.querySelector('.status');
-}
+  render(statusBadge(recordOf('Corvanta.Student', { status, curfew_configuration: 1, ...values })), cell);
+  expect(cell.querySelector('.status')).toHaveTextContent(new RegExp(`^${shown}$`));
+});
 
 test('calls for help that could not be counted do not look like none', async () => {
   const line = openLine();
