@@ -206,7 +206,7 @@ function ownIcons(): Plugin {
   };
 }
 
-/** Half of an icon's text is white space, names that no style sheet asks for, and the empty square with which each begins. */
+/** Half of an icon's text is white space, names that no style sheet or page asks for, and the empty square with which each begins. */
 function leanIcons(): Plugin {
   return {
     name: 'lean-icons',
@@ -217,7 +217,7 @@ function leanIcons(): Plugin {
       handler(id) {
         const svg = readFileSync(id.replace(/\?.*/, ''), 'utf8');
         const lean = svg
-          .replace(/ icon-tabler[^"]*/, '')
+          .replace(/ icon-tabler[^"]*| xmlns="[^"]*"/g, '')
           .replace(/<path [^>]*M0 0h24v24H0z[^>]*>/, '')
           .replace(/\s+/g, ' ');
         return `export default ${JSON.stringify(lean)}`;
