@@ -120,7 +120,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const { isPublished, isPreviewOnly, directPost } = this.options;
     const { draft } = this.form;
     const residents = this.addressed.related('students')?.models.map(nameAndPlace).join('; ');
-    const isOver = !this.isLibrary && draft.scheduleAt() === 'over'; // Written anew for the next time, it would reach nobody.
+    const lastSeen = new Date(); // Residents keep an alert for 30 days longer.
+    if (draft.isPublished && draft.get('type') === 'alert') lastSeen.setDate(lastSeen.getDate() - 30);
+    const isOver = !this.isLibrary && draft.scheduleAt(lastSeen) === 'over'; // Written anew for the next time, it would reach nobody.
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`

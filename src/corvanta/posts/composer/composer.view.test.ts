@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, listOf, recordOf, vent, type AnyList } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
+import { timestampOf } from '../../../lib/entity';
 import { initialiseGlobals } from '../../state';
 import type { PostFormOptions } from '../create-post';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, type ComposerOptions } from '.';
@@ -88,6 +89,16 @@ test('an old post says that nobody sees it, until whoever writes it anew gives i
   await userEvent.fill(page.getByLabelText(/^Schedule End Date/), '25-07-2099 09:00');
   await userEvent.keyboard('{Tab}');
   await expect.element(note).not.toBeInTheDocument();
+});
+
+test.each([
+  ['notice', 1, true],
+  ['alert', 1, false],
+  ['alert', 31, true],
+])('a published %s whose schedule ended %i days ago says that nobody sees it: %s', (type, days, isOver) => {
+  const end_date = timestampOf(new Date(Date.now() - days * 24 * 3600_000));
+  compose({ id: 1, type, is_published: 1, is_scheduled: 1, schedule_date: '2024-07-24 09:00:00', end_date }, { isPublished: true });
+  expect(document.body.textContent.includes('Residents do not see this post')).toBe(isOver);
 });
 
 test('of two messages that read alike each names its resident', async () => {
