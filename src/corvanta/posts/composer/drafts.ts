@@ -29,9 +29,12 @@ export function publishedNow(post: Post, now = new Date()): Row {
 
 export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is_library: 1 });
 
-/** Whoever applies a template is the author of the draft: under the template's author they could not change it. */
+/**
+ * Whoever applies a template is the author of the draft: under the template's author they could not change it. Nor is it about the event
+ * of the template, with which a scheduled post is deleted.
+ */
 export const draftFrom = (template: Post) =>
-  copyWithout(template, [...targets, 'created', ...creatorKeys]).set({ is_library: 0, is_published: 0 });
+  copyWithout(template, [...targets, 'created', 'event_id', ...creatorKeys]).set({ is_library: 0, is_published: 0 });
 
 /** What is wrong with the schedule of an edited post. What is still as it was `stored` passes. */
 export function problemsOf(post: Post, stored: Post, now = new Date()): Errors {
