@@ -74,5 +74,6 @@ test('a copy for the library, and a draft from it, are new and aimed at nobody',
   const [template, draft] = [libraryCopyOf(post).toJSON(), draftFrom(post).toJSON()];
   expect(template).toMatchObject({ title: 'Lift', is_library: 1, corporate_manager_id: 4, event_id: 5 });
   expect(draft).toMatchObject({ title: 'Lift', is_library: 0, is_published: 0, corporate_manager_id: null, event_id: null });
+  expect(new Set([post.toJSON().cid, template.cid, draft.cid]).size).toBe(3); // Sent again, each is known by its own.
   for (const copy of [template, draft]) expect([copy.id, copy.propertys, copy.portfolios, copy.students].filter(Boolean)).toEqual([]);
 });

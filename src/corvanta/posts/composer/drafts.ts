@@ -59,6 +59,7 @@ export function problemsOf(post: Post, stored: Post, now = new Date()): Errors {
 const toTheMinute = (moment: Date) => formatDate(moment, 'DD-MM-YYYY HH:mm');
 
 function copyWithout(post: Post, keys: readonly string[]) {
-  const dropped = new Set(['id', 'cid', ...keys.flatMap(key => [key, `_${key}`])]);
-  return post.another(Object.fromEntries(Object.entries(post.copy().attributes).filter(([key]) => !dropped.has(key))));
+  const dropped = new Set(['id', ...keys.flatMap(key => [key, `_${key}`])]);
+  const kept = Object.entries(post.copy().attributes).filter(([key]) => !dropped.has(key));
+  return madeOnce(post.another(Object.fromEntries(kept)));
 }

@@ -1,4 +1,4 @@
-import { listOf, type SaveOptions } from '../../../lib/data';
+import { listOf, madeOnce, type SaveOptions } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { shownFromNow } from '../../events/dates';
 import type { Property } from '../../places';
@@ -63,5 +63,6 @@ export function unsavedCopyOf(event: Event) {
   const { fields } = event.entity;
   const plain = Object.keys(fields).filter(key => !fields[key]!.computed && fields[key]!.kind !== 'many' && !report.includes(key));
   const values = Object.fromEntries(plain.map(key => [key, event.get(key as 'name')]));
-  return event.another({ ...values, is_published: 0, propertys, portfolios, _feature_image: event.related('feature_image') ?? undefined });
+  const picture = event.related('feature_image') ?? undefined;
+  return madeOnce(event.another({ ...values, is_published: 0, propertys, portfolios, _feature_image: picture }));
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import '../../../entities';
-import { recordOf } from '../../../lib/data';
+import { madeOnce, recordOf } from '../../../lib/data';
 import { initialiseGlobals } from '../../state';
 import { aimAt, unsavedCopyOf } from './saving';
 
@@ -22,7 +22,11 @@ test.each([
   expect(aimAt(event, [alone]).attributes).toMatchObject({ portfolios: [], property_id: 3 });
 });
 
-test('a copy of a shared event is like it, but tells nothing of how that one went', () => {
-  const event = recordOf('Corvanta.Event', { id: 1, name: 'Tea', is_published: 1, post_summary: 'Forty mugs.', shared_on_website: 1 });
-  expect(unsavedCopyOf(event).toJSON()).toMatchObject({ name: 'Tea', is_published: 0, post_summary: null, shared_on_website: 0 });
+test('a copy of a shared event is like it, but tells nothing of how that one went, and has a name of its own for the server', () => {
+  const event = madeOnce(
+    recordOf('Corvanta.Event', { id: 1, name: 'Tea', is_published: 1, post_summary: 'Forty mugs.', shared_on_website: 1 }),
+  );
+  const copy = unsavedCopyOf(event).toJSON();
+  expect(copy).toMatchObject({ name: 'Tea', is_published: 0, post_summary: null, shared_on_website: 0, cid: expect.any(String) });
+  expect(copy.cid).not.toBe(event.toJSON().cid);
 });
