@@ -1,4 +1,4 @@
-import { listOf, recordOf, Refused } from '../../lib/data';
+import { listOf, madeOnce, recordOf, Refused } from '../../lib/data';
 import { formatDate } from '../../lib/dates';
 import { isOn, isSame } from '../../lib/entity';
 import { failureText, reportFailure } from '../../lib/views';
@@ -91,7 +91,7 @@ function titleOf(event: Event) {
 }
 
 /** A new post with the event's picture. */
-export const postAbout = (event: Event) => recordOf('Corvanta.Post', pictureOf(event));
+export const postAbout = (event: Event) => madeOnce(recordOf('Corvanta.Post', pictureOf(event)));
 
 function pictureOf(event: Event) {
   const feature_image = event.get('feature_image');

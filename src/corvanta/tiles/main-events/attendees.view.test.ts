@@ -53,7 +53,7 @@ test('a guest who lives elsewhere, and whom the server shows whole, is written t
   expect(page.getByText('live elsewhere').elements()).toEqual([]);
 });
 
-test('staff who write to all guests read whom that misses', async () => {
+test('staff who write to all guests read whom that misses, and reach the others once, also where the first answer is lost', async () => {
   initialiseGlobals().currentProperties.reset([{ id: 1, name: 'Wattle House' }]);
   const line = openLine();
   const model = recordOf('Corvanta.Event').set({ id: 1, name: 'Tea', feature_image: 3 }, { fromServer: true });
@@ -77,8 +77,12 @@ test('staff who write to all guests read whom that misses', async () => {
   (await line.call(3)).answer({ id: 1 });
   await page.getByRole('textbox', { name: /^Title/ }).fill('The tea is off');
   await page.getByRole('button', { name: 'Create' }).click();
-  const sent = await line.call(4);
-  expect(sent.json).toMatchObject({ students: [2, 4] });
+  const lost = await line.call(4);
+  lost.drop();
+  await page.getByRole('button', { name: 'Create' }).click();
+  const sent = await line.call(5);
+  expect(sent.json).toMatchObject({ students: [2, 4], cid: expect.any(String) });
+  expect(sent.json).toEqual(lost.json);
   sent.answer({ id: 7 });
   const outcome = page.getByRole('dialog');
   await expect.element(outcome).toHaveTextContent('Please write to Ben Gupta <ben@example.com>');
