@@ -158,6 +158,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   await act(page, 'Copy');
   await dialog(page).getByLabel('Start Date').fill(`25/03/${year} 08:00 PM`);
   await page.keyboard.press('Enter');
+  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Its date has been chosen.
   await act(page, 'Create');
   await expect(entry(page, `Copy ${name}`)).toBeVisible();
   expect(await named(`Copy ${name}`)).toMatchObject([{ end: `${year}-03-25 21:00:00`, venue: 'Roof', propertys: { length: 1 } }]);

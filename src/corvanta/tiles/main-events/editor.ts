@@ -167,6 +167,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!copy) return;
     settleWork(this.el); // The copy has what was typed.
     this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
+    this.vent.trigger('change:sidepanel:datetime:picker', copy.get('start'));
   }
 
   private followChange({ name }: Control) {
