@@ -96,7 +96,7 @@ test('in the note on a resident’s alert, which the next shift reads to its end
   const evening =
     'Telephoned at 22:40: she is on the last bus and will be home by 23:45. Her mother has been told, and asks for a call once she is in.';
   const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Late', notes: evening });
-  await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert' }); // Her phone is off.
+  const { id: next } = await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert' }); // Her phone is off.
   await page.clock.install();
   await portal(corporate, `/residents/auditlog/${student_id}`);
   await expect(page.getByText(evening)).toBeVisible();
@@ -104,6 +104,9 @@ test('in the note on a resident’s alert, which the next shift reads to its end
   await page.clock.fastForward('01:00'); // Nobody touches the desk's computer at night.
   await expect(page.getByText('Not home at 00:20.')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Whole note' })).toHaveAttribute('aria-expanded', 'true');
+  await house.ask('PUT', api('auditlog', next), { notes: `${evening}\nThe police are looking for her.` });
+  await page.clock.fastForward('01:00');
+  await expect(rowOf(page, 'The police').getByRole('button', { name: 'Whole note' })).toHaveAttribute('aria-expanded', 'true');
 
   await openRow(page, 'Late');
   const written = `${evening}\nNot home at 00:20.\nHome at 01:10.`;

@@ -22,8 +22,8 @@ export async function openAuditLog(tile: Emitter, id: string) {
 class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {
   static override className = 'residents-screen audit-log';
 
-  /** The latest note is read to its end: each shift writes beneath the one before. */
-  private readonly unfolded = new Set(this.collection.models.filter(entry => entry.get('notes')).slice(0, 1));
+  /** The notes that somebody has unfolded or folded. */
+  private readonly chosen = new Map<Entry, boolean>();
 
   /** Colleagues close alerts and write their notes elsewhere. */
   override onShow() {
@@ -61,20 +61,25 @@ class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: En
     });
   }
 
+  /** The latest note is read to its end: each shift writes beneath the one before. */
+  private isUnfolded(entry: Entry) {
+    return this.chosen.get(entry) ?? entry === this.collection.models.find(({ attributes }) => attributes.notes);
+  }
+
   private notes(entry: Entry) {
     const notes = entry.text('notes');
-    const isFolded = notes.length > longestShortNote && !this.unfolded.has(entry);
+    const isFolded = notes.length > longestShortNote && !this.isUnfolded(entry);
     return notes ? html`<div class=${isFolded ? 'read-less' : 'read-more'}>${notes}</div>` : nothing;
   }
 
   private unfoldButton(entry: Entry) {
     if (entry.text('notes').length <= longestShortNote) return nothing;
     const toggle = () => {
-      if (!this.unfolded.delete(entry)) this.unfolded.add(entry);
+      this.chosen.set(entry, !this.isUnfolded(entry));
       entry.trigger('change', entry);
     };
     return html`
-      <button type="button" class="round arrow" aria-label="Whole note" aria-expanded=${this.unfolded.has(entry)} @click=${toggle}>
+      <button type="button" class="round arrow" aria-label="Whole note" aria-expanded=${this.isUnfolded(entry)} @click=${toggle}>
         ${icon(ProjectIcons.iconArrowDown)}
       </button>`;
   }
