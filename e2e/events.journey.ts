@@ -45,12 +45,14 @@ test('staff create, publish, move and copy an event, and make another from the l
   await press(page, 'Add event');
   await expect(panel(page).getByRole('tab')).toHaveText(['Event']);
   await panel(page).getByLabel('Title').fill(name);
+  const enterStart = async (typed: string) => {
+    await panel(page).getByLabel('Start').fill(typed);
+    await page.keyboard.press('Tab');
+  };
+  for (const typed of [`14/03/${year} 06:00 PM`, '']) await enterStart(typed);
   await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } });
   await expect(panel(page).getByLabel('End').first()).toHaveValue(/^16\/.* 12:00 AM$/);
-  for (const day of [12, 10]) {
-    await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
-    await page.keyboard.press('Tab');
-  }
+  for (const day of [12, 10]) await enterStart(`${day}/03/${year} 06:00 PM`);
   await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes the calendar of "End".
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
   await panel(page).getByLabel('Banksia Court').uncheck();

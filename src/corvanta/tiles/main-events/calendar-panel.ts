@@ -18,7 +18,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
-  /** A new event is open, and nobody has entered its start yet. */
+  /** The open event is new and nobody has entered its start yet, or its start was cleared. */
   private awaitsDay = false;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,
@@ -117,8 +117,8 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
     this.calendar.renderEvent(event);
   }
 
-  private showDate(start: string) {
-    this.awaitsDay = false;
+  private showDate(start: string | null) {
+    this.awaitsDay = !start;
     const [date, shown] = [momentOf(start), this.calendar.fullCalendar('getView')];
     this.calendar.unSelectDateFields();
     if (date && shown && (date < shown.start || date >= shown.end)) this.calendar.fullCalendar('gotoDate', date);

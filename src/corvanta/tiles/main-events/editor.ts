@@ -173,9 +173,11 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private followChange({ name }: Control) {
     const start = this.draft.get('start');
     if (name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
-    if (name !== 'start' || !start) return;
-    this.minutes ??= lengthOf(this.draft);
-    startAt(this.draft, start, this.minutes, this.model);
+    if (name !== 'start') return;
+    if (start) {
+      this.minutes ??= lengthOf(this.draft);
+      startAt(this.draft, start, this.minutes, this.model);
+    }
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
