@@ -114,16 +114,18 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Save');
   await expect(page.getByText('Cycle Start Day is required', { exact: true })).toBeVisible();
   await field(page, 'Cycle Start Day').selectOption('Friday');
-  await field(page, "Toggle text messages about 'Poor' responses").check();
   await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
+  await field(page, "Toggle text messages about 'Poor' responses").uncheck();
   await press(page, 'Cancel');
-  await expect(field(page, "Toggle text messages about 'Poor' responses")).not.toBeChecked();
+  // Left as it is, a resident who is not well would have told nobody.
+  await expect(field(page, "Toggle text messages about 'Poor' responses")).toBeChecked();
   await page.locator('#cycleFrequency').selectOption('2');
   await press(page, 'Save');
   await expect.poll(house.stored).toMatchObject({
     cyclical_welfare_check_enabled: 1,
     cyclical_welfare_check_frequency: 2,
     cyclical_welfare_check_day: 'monday',
+    cyclical_welfare_notify_poor: 1,
     show_starrez_section: 0,
   });
 

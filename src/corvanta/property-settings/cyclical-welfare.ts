@@ -13,7 +13,8 @@ const check = {
   name: 'cyclical_welfare_check_enabled',
   what: 'cyclical welfare alert',
   saved,
-  startsWith: { cyclical_welfare_check_frequency: 1, cyclical_welfare_check_day: 'monday' },
+  // Whoever answers "Poor" has said it to nobody, unless somebody gets a text message.
+  startsWith: { cyclical_welfare_check_frequency: 1, cyclical_welfare_check_day: 'monday', cyclical_welfare_notify_poor: 1 },
 } as const;
 
 const cycle: { [name: string]: FormField } = {
