@@ -81,6 +81,8 @@ export const Student = entity({
   },
   admin: {
     member: true,
+    // Whom a list or staff enter has them, too. Without a lease they count as gone, and a minor without an age is on no sign-in list.
+    requires: ['dob', 'lease_start', 'lease_end'],
     filters: [
       'dob',
       'last_checkin',
