@@ -101,6 +101,14 @@ test.each([
   expect(document.body.textContent.includes('Residents do not see this post')).toBe(isOver);
 });
 
+test('a notice without a schedule says how long residents see it', async () => {
+  compose({ type: undefined }, { isCreate: true });
+  const stay = page.getByText('residents see a notice for a week');
+  await expect.element(stay).toBeVisible();
+  await press('Alert');
+  await expect.element(stay).not.toBeInTheDocument();
+});
+
 test('of two messages that read alike each names its resident', async () => {
   const line = openLine();
   compose({ id: 1 }, { isPublished: true, isPreviewOnly: true });

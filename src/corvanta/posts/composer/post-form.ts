@@ -92,7 +92,7 @@ export class PostForm extends Form<Post> {
       ${this.unused.includes('link_title') ? nothing : html`<div class="post-pair">${ifUsed('link_title')}${ifUsed('coupon_code')}</div>`}
       ${ifUsed('hyperlink')}
       ${hasSchedule ? this.field('is_scheduled', { label: 'Schedule' }) : nothing}
-      ${hasSchedule && isOn(this.draft.get('is_scheduled')) ? scheduleFields(this) : nothing}
+      ${hasSchedule ? this.schedule() : nothing}
       <div class="post-pair">
         <fieldset class="tick-list">
           <legend>Settings</legend>
@@ -102,6 +102,12 @@ export class PostForm extends Form<Post> {
         </fieldset>
         ${aim ? this.targets(aim) : nothing}
       </div>`;
+  }
+
+  /** "Closed until the end of the month" needs one, and nobody would think of it. */
+  private schedule() {
+    if (isOn(this.draft.get('is_scheduled'))) return scheduleFields(this);
+    return this.draft.get('type') === 'notice' ? html`<p class="notes">Without one, residents see a notice for a week.</p>` : nothing;
   }
 
   private targets(aim: Aim) {
