@@ -177,12 +177,14 @@ function withoutScreens(): Plugin {
   };
 }
 
+const inClientBuild: Plugin['apply'] = (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild;
+
 /** Only the server reads who may do what with a record. */
 function withoutRights(): Plugin {
   return {
     name: 'without-rights',
     enforce: 'pre',
-    apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
+    apply: inClientBuild,
     transform: {
       filter: { id: /src.\w+.entities.+\.ts$/ },
       handler: code => code.replace(/^  access: \{(.*\}|$[^]*?^  \}),.*$/m, ''),
@@ -211,7 +213,7 @@ function leanIcons(): Plugin {
   return {
     name: 'lean-icons',
     enforce: 'pre',
-    apply: 'build',
+    apply: inClientBuild, // The server sends some as pictures, which need all of it.
     load: {
       filter: { id: /@tabler.*\.svg\?raw/ },
       handler(id) {

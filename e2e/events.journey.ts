@@ -378,6 +378,7 @@ test.describe('phone', () => {
     await expect(page.getByLabel('Test card')).toBeVisible();
     await answer(page, 'Pay Now');
     await expect(dialog(page)).toContainText(/Card Ending In:\s*1111/);
+    await expect(dialog(page).locator('.receipt img')).toHaveJSProperty('naturalWidth', 24);
     await answer(page, 'Done');
     await expect(page.getByRole('main')).toContainText('More Details (1)');
     expect(await charged(name)).toMatchObject([{ subject: '$25.00' }]);
