@@ -45,6 +45,13 @@ test('staff create, publish, move and copy an event, and make another from the l
   await press(page, 'Add event');
   await expect(panel(page).getByRole('tab')).toHaveText(['Event']);
   await panel(page).getByLabel('Title').fill(name);
+  const endField = panel(page).getByLabel('End').first();
+  const usual = await endField.inputValue();
+  for (const typed of [usual.replace(/ .*/, ' 11:45 PM'), usual]) {
+    await endField.fill(typed);
+    await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes its calendar.
+    await expect(endField).toHaveValue(typed);
+  }
   const enterStart = async (typed: string) => {
     await panel(page).getByLabel('Start').fill(typed);
     await page.keyboard.press('Tab');

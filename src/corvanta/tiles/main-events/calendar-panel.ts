@@ -18,7 +18,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
-  /** The open event is new and nobody has entered its start yet, or its start was cleared. */
+  /** The open event is new and nobody has entered a date yet, or its start was cleared. */
   private awaitsDay = false;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,

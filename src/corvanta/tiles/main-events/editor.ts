@@ -4,7 +4,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
+import { DatePicker, focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { beforeAnyChange, briefly, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
@@ -170,15 +170,14 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.vent.trigger('change:sidepanel:datetime:picker', copy.get('start'));
   }
 
-  private followChange({ name }: Control) {
+  private followChange(control: Control) {
     const start = this.draft.get('start');
-    if (name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
-    if (name !== 'start') return;
-    if (start) {
+    if (control.name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
+    if (control.name === 'start' && start) {
       this.minutes ??= lengthOf(this.draft);
       startAt(this.draft, start, this.minutes, this.model);
     }
-    this.vent.trigger('change:sidepanel:datetime:picker', start);
+    if (control instanceof DatePicker) this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
   /** Takes over what another tab has changed, under what was typed here. */
