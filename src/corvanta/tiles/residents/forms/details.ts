@@ -127,8 +127,8 @@ export class ResidentDetails extends View<Options> {
 
   private welfareNote() {
     const property = propertyOf(this.model);
-    const isAsked = !property || isOn(property.get('cyclical_welfare_check_enabled'));
-    if (isAsked || isOn(this.model.get('cyclical_welfare_notifications_disabled'))) return nothing;
+    const isSwitchedOff = isOn(this.model.get('cyclical_welfare_notifications_disabled'));
+    if (!property || isSwitchedOff || isOn(property.get('cyclical_welfare_check_enabled'))) return nothing;
     return html`<p class="notes whole">${property.displayText} asks no regular welfare question.</p>`;
   }
 }
