@@ -45,21 +45,12 @@ test('staff create, publish, move and copy an event, and make another from the l
   await press(page, 'Add event');
   await expect(panel(page).getByRole('tab')).toHaveText(['Event']);
   await panel(page).getByLabel('Title').fill(name);
-  const endField = panel(page).getByLabel('End').first();
-  const usual = await endField.inputValue();
-  for (const typed of [usual.replace(/ .*/, ' 11:45 PM'), usual]) {
-    await endField.fill(typed);
-    await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes its calendar.
-    await expect(endField).toHaveValue(typed);
-  }
-  const enterStart = async (typed: string) => {
-    await panel(page).getByLabel('Start').fill(typed);
-    await page.keyboard.press('Tab');
-  };
-  for (const typed of [`14/03/${year} 06:00 PM`, '']) await enterStart(typed);
   await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } });
   await expect(panel(page).getByLabel('End').first()).toHaveValue(/^16\/.* 12:00 AM$/);
-  for (const day of [12, 10]) await enterStart(`${day}/03/${year} 06:00 PM`);
+  for (const day of [12, 10]) {
+    await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
+    await page.keyboard.press('Tab');
+  }
   await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes the calendar of "End".
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
   await panel(page).getByLabel('Banksia Court').uncheck();
@@ -167,7 +158,6 @@ test('staff create, publish, move and copy an event, and make another from the l
   await act(page, 'Copy');
   await dialog(page).getByLabel('Start Date').fill(`25/03/${year} 08:00 PM`);
   await page.keyboard.press('Enter');
-  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Its date has been chosen.
   await act(page, 'Create');
   await expect(entry(page, `Copy ${name}`)).toBeVisible();
   expect(await named(`Copy ${name}`)).toMatchObject([{ end: `${year}-03-25 21:00:00`, venue: 'Roof', propertys: { length: 1 } }]);

@@ -18,8 +18,9 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
-  /** The open event is new and nobody has entered a date yet, or its start was cleared. */
-  private awaitsDay = false;
+  private opened?: Event;
+  /** Most of the page is empty days: whoever presses one to close the calendar of a date field selects nothing. */
+  private closesField = false;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,
     model: recordOf('Corvanta.Calendar', { name: 'Event Calendar' }),
@@ -58,6 +59,10 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'eventfilter:trigger:property': (id: number, isShown: boolean) => this.filter([id], isShown),
     };
     for (const [name, handle] of Object.entries(handlers)) this.listenTo(vent, name, handle);
+    const notePress = () => {
+      this.closesField = !!document.activeElement?.closest('.veska-date-picker');
+    };
+    this.el.addEventListener('pointerdown', notePress, { capture: true });
     this.application = CalendarExtension.start({
       tileRegion: this.region,
       customCalendarView: this.calendar,
@@ -117,21 +122,21 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
     this.calendar.renderEvent(event);
   }
 
-  private showDate(start: string | null) {
-    this.awaitsDay = !start;
+  private showDate(start: string) {
     const [date, shown] = [momentOf(start), this.calendar.fullCalendar('getView')];
     this.calendar.unSelectDateFields();
     if (date && shown && (date < shown.start || date >= shown.end)) this.calendar.fullCalendar('gotoDate', date);
   }
 
-  /** A click selects the day only where one is missing: staff also click there to be done with a stored event, or with a date field. */
+  /** A click selects a day for a new event. Beside a stored one it asks for no move: staff click there to be done with it. */
   private selectDates(start: Date, end: Date, press?: UIEvent) {
-    if (press?.type !== 'click' || this.awaitsDay) this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
+    if (press?.type !== 'click' || (this.opened?.isNew() && !this.closesField))
+      this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
   }
 
   /** Dates are selected for the event that is open, so without one there is nothing to select. */
   private followSidePanel(event?: Event) {
-    this.awaitsDay = !!event?.isNew();
+    this.opened = event;
     this.calendar.fullCalendar('option', 'selectable', !!event);
     this.calendar.fullCalendar('choose', event?.id);
     this.calendar.unSelectDateFields();

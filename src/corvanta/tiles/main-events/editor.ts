@@ -4,7 +4,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { DatePicker, focusRefused, Form, settle, type Control } from '../../../lib/controls';
+import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { beforeAnyChange, briefly, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
@@ -167,17 +167,15 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!copy) return;
     settleWork(this.el); // The copy has what was typed.
     this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
-    this.vent.trigger('change:sidepanel:datetime:picker', copy.get('start'));
   }
 
-  private followChange(control: Control) {
+  private followChange({ name }: Control) {
     const start = this.draft.get('start');
-    if (control.name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
-    if (control.name === 'start' && start) {
-      this.minutes ??= lengthOf(this.draft);
-      startAt(this.draft, start, this.minutes, this.model);
-    }
-    if (control instanceof DatePicker) this.vent.trigger('change:sidepanel:datetime:picker', start);
+    if (name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
+    if (name !== 'start' || !start) return;
+    this.minutes ??= lengthOf(this.draft);
+    startAt(this.draft, start, this.minutes, this.model);
+    this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
   /** Takes over what another tab has changed, under what was typed here. */
