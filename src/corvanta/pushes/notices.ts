@@ -28,7 +28,8 @@ export async function inAppPostNotification(id: string, push?: PushPayload) {
   // The record that screens show, if there is one: they would go on showing what has been changed.
   const post = currentPosts.get(id) ?? recordOf('Corvanta.Post', { id });
   if (!(await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push))) return;
-  if (resident && !currentPosts.get(id)) currentPosts.add(post); // Where it stands by now, it follows what staff correct.
+  // The latest comes first there, and it follows what staff correct.
+  if (resident && !currentPosts.get(id)) currentPosts.add(post, { at: 0 });
   offer(post, () => openPost(post), push);
   await setAlertAsReceived(notificationTypes.post);
 }

@@ -420,6 +420,17 @@ test('an event that has just come out is on the board, too', async () => {
   expect(shared.currentEvents.models.map(({ id }) => id)).toEqual([5]);
 });
 
+test("what has just been posted stands above the resident's other posts, also while these cannot be read anew", async () => {
+  shared.currentPosts.reset([{ id: 4 }]);
+  for (const [at, id] of [5, 6].entries()) {
+    const handled = inAppPostNotification(String(id));
+    (await line.call(2 * at)).answer({ id, title: 'Gas' });
+    (await line.call(2 * at + 1)).answer({}); // It counts as received.
+    await handled;
+  }
+  expect(shared.currentPosts.models.map(({ id }) => id)).toEqual([6, 5, 4]);
+});
+
 test('an alarm stays on the screen until it is dismissed, whatever comes after it', async () => {
   const arrivals = [
     { title: 'Yoga', type: 'notice' },
