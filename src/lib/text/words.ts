@@ -36,9 +36,9 @@ export function aOrAn(noun: string) {
 }
 
 /** Made once: given a language, `localeCompare` makes another one for each two names in Firefox, and thousands took seconds to sort. */
-const english = /* @__PURE__ */ new Intl.Collator('en');
+const english = /* @__PURE__ */ new Intl.Collator('en', { numeric: true });
 
-/** For sorting: names stand in one order for everybody. By its own language a Danish browser has "Aarav" after "Zoe". */
+/** For sorting: "Block 2" comes before "Block 10". It is one order for everybody: by its own language a Danish browser has "Aarav" after "Zoe". */
 export const inAlphabet = (one: string, other: string) => english.compare(one, other);
 
 /** A text of at most so many letters, cut at its end. */
