@@ -69,8 +69,8 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   await message(page, /Curfew at Wattle House: 10:00\spm to 6:00\sam/);
   await press(page, 'Update');
   await message(page, 'Isolation end is required');
-  await page.getByLabel('Isolation end').fill(`10-01-${thisYear + 1}`);
   await page.getByRole('switch', { name: 'Regular welfare question' }).uncheck();
+  await page.getByLabel('Isolation end').fill(`10-01-${thisYear + 1}`);
   await press(page, 'Update');
   await expect(page).toHaveURL(/property\/\d+\/residents$/);
   expect(await robin.stored()).toMatchObject({
