@@ -40,6 +40,7 @@ export async function shoulderTap() {
   });
   beingAsked.delete(resident);
   if (!sent) return;
+  if (!sent.answer) return showMessage('alert', unanswered, 0);
   // Whether anybody was woken by it is not known here: their house may have no number to alert.
   if (sent.answer !== 'fine' || resident.get('status') === residentStatusEnum.WELFARE_ALERT)
     return showMessage('success', 'Your call for help has been sent to the team at your property. If nobody comes, please call them.', 0);
@@ -47,6 +48,11 @@ export async function shoulderTap() {
   // Beside it stood "I need help", and the app has no other way to say that.
   showMessage('success', thanks, 30_000, { label: 'Undo', run: () => resident === shared.resident && shoulderTap() });
 }
+
+/** Whoever has pressed Back by habit called for nothing, and cannot take the alert back: only staff close it. */
+const unanswered =
+  'You left the question without an answer, so the team at your property has been asked to check on you. ' +
+  'Please call them if you are fine, or if nobody comes.';
 
 /**
  * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
