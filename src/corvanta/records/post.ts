@@ -13,7 +13,7 @@ export class Post extends baseOf('Corvanta.Post') {
     return (key && this.related(key)?.displayText) ?? '';
   }
 
-  /** Where the present moment lies in its schedule. Without one, residents see a published post for good. */
+  /** Where the present moment lies in its schedule, if it has one. */
   scheduleAt(now = new Date()): 'ahead' | 'running' | 'over' | undefined {
     if (!isOn(this.get('is_scheduled'))) return;
     if (Number(momentOf(this.get('schedule_date'))) > +now) return 'ahead';

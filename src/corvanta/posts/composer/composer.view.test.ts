@@ -103,7 +103,7 @@ test.each([
 
 test('a notice without a schedule says how long residents see it', async () => {
   compose({ type: undefined }, { isCreate: true });
-  const stay = page.getByText('residents see a notice for a week');
+  const stay = page.getByText('no longer see a notice after a week');
   await expect.element(stay).toBeVisible();
   await press('Alert');
   await expect.element(stay).not.toBeInTheDocument();

@@ -107,7 +107,8 @@ export class PostForm extends Form<Post> {
   /** "Closed until the end of the month" needs one, and nobody would think of it. */
   private schedule() {
     if (isOn(this.draft.get('is_scheduled'))) return scheduleFields(this);
-    return this.draft.get('type') === 'notice' ? html`<p class="notes">Without one, residents see a notice for a week.</p>` : nothing;
+    const isNotice = this.draft.get('type') === 'notice' && !isOn(this.draft.get('is_library'));
+    return isNotice ? html`<p class="notes">Without one, residents may no longer see a notice after a week.</p>` : nothing;
   }
 
   private targets(aim: Aim) {
