@@ -101,9 +101,9 @@ test.each([
   expect(document.body.textContent.includes('Residents do not see this post')).toBe(isOver);
 });
 
-test('a notice without a schedule says how long residents see it', async () => {
+test('a notice without a schedule says that it does not stay', async () => {
   compose({ type: undefined }, { isCreate: true });
-  const stay = page.getByText('no longer see a notice after a week');
+  const stay = page.getByText('may be gone after a week');
   await expect.element(stay).toBeVisible();
   await press('Alert');
   await expect.element(stay).not.toBeInTheDocument();

@@ -108,7 +108,7 @@ export class PostForm extends Form<Post> {
   private schedule() {
     if (isOn(this.draft.get('is_scheduled'))) return scheduleFields(this);
     const isNotice = this.draft.get('type') === 'notice' && !isOn(this.draft.get('is_library'));
-    return isNotice ? html`<p class="notes">Without one, residents may no longer see a notice after a week.</p>` : nothing;
+    return isNotice ? html`<p class="notes">Without one, a notice may be gone after a week.</p>` : nothing;
   }
 
   private targets(aim: Aim) {
