@@ -8,7 +8,7 @@ test("at 320 pixels and in the system's own colours, an event's tabs and command
   await page.emulateMedia({ forcedColors: 'active' });
   await page.getByRole('button', { name: 'list', exact: true }).click();
   await page
-    .getByRole('button', { name: /Clothes swap/ })
+    .getByRole('button', { name: /Clothes swap|film night/ }) // The swap of four days ago may stand in the month before.
     .first()
     .click();
   await page.getByRole('tab', { name: 'Attendees' }).click();
