@@ -65,8 +65,7 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await box('Contact').uncheck();
   await hidden;
 
-  const { id: trap } = (await (await site.as(admin))('GET', '/admin/core/coresupermenulink/api?sort=id')).at(-1);
-  await refuse(`**/coresupermenulink/api/${trap}`); // Of the others, one may still be on its way to its new place.
+  await refuse('**/coresupermenulink/api/*');
   await button(page, 'Move Trap').press('ArrowLeft');
   await expect(page.getByText('Not saved')).toBeVisible();
   await shows('Contact', 'Rooms', 'Rooms>Trap');
