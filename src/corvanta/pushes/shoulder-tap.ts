@@ -49,7 +49,7 @@ export async function shoulderTap() {
   showMessage('success', thanks, 30_000, { label: 'Undo', run: () => resident === shared.resident && shoulderTap() });
 }
 
-/** Whoever has pressed Back by habit called for nothing, and cannot take the alert back: only staff close it. */
+/** Whoever has pressed Back by habit called for nothing, and cannot take the alert back by themselves. */
 const unanswered =
   'You left the question without an answer, so the team at your property has been asked to check on you. ' +
   'Please call them if you are fine, or if nobody comes.';
