@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { repeat } from 'lit-html/directives/repeat.js';
+import { keyed } from 'lit-html/directives/keyed.js';
 import { busy, icon, onFirstClick } from '../../lib/views';
 
 export interface Action {
@@ -16,7 +16,7 @@ export interface Action {
 /** The line of buttons under a side panel. An entry that is false is left out. What comes to another place is a new button, which takes no press at first. */
 export function actionBar(actions: readonly (Action | false)[]) {
   const offered = actions.filter(action => !!action);
-  return html`<div class="action-bar">${repeat(offered, ({ label }, place) => `${place} ${label}`, button)}</div>`;
+  return html`<div class="action-bar">${offered.map(action => keyed(action.label, button(action)))}</div>`;
 }
 
 const button = ({ label, icon: sign, run, isMain, leaves }: Action) => html`
