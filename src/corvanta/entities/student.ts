@@ -1,6 +1,6 @@
 import { choice, date, datetime, entity, flag, many, number, one, text } from '../../lib/entity';
 import { ownAccount, person } from '../shared-fields';
-import { enrolmentTypesEnum, notBefore, residentStatuses } from '../values';
+import { enrolmentTypesEnum, neededDates, notBefore, residentStatuses } from '../values';
 
 const unseen = { control: false } as const;
 /** Filters that hosts know from the staff's list of residents. The administration does not offer them. */
@@ -81,8 +81,7 @@ export const Student = entity({
   },
   admin: {
     member: true,
-    // Whom a list or staff enter has them, too. Without a lease they count as gone, and a minor without an age is on no sign-in list.
-    requires: ['dob', 'lease_start', 'lease_end'],
+    requires: neededDates,
     filters: [
       'dob',
       'last_checkin',

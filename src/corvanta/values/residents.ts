@@ -39,6 +39,9 @@ export interface Resident {
   get(key: string): unknown;
 }
 
+/** Without a lease a new resident would count as gone, and without an age nobody would know whether they have to sign in. */
+export const neededDates = ['dob', 'lease_start', 'lease_end'] as const;
+
 const dayIn = (resident: Resident, key: string) => yearFirst(String(resident.get(key) ?? '')).slice(0, 'YYYY-MM-DD'.length);
 
 export const beforeLease = (resident: Resident, today = dayOf()) => today < dayIn(resident, 'lease_start');

@@ -4,7 +4,7 @@ import { formatDate } from '../../../../lib/dates';
 import { compareIds, dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { curfewOf, isIsolating } from '../../../values';
+import { curfewOf, isIsolating, neededDates } from '../../../values';
 import { propertyOf, takesNewResidents, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { noIsolation } from './saving';
@@ -134,9 +134,6 @@ export class ResidentDetails extends View<Options> {
 }
 
 const timeOf = (moment: Date) => formatDate(moment, 'h:mm a');
-
-/** Without a lease a new resident would count as gone, and without an age nobody would know whether they have to sign in. */
-const neededDates = ['dob', 'lease_start', 'lease_end'] as const;
 
 /** One who is stored without them can still be changed. */
 const missingDates = (resident: Resident, stored: Resident): Errors =>
