@@ -9,7 +9,8 @@ const button = (within: Page | Locator, name: string) => within.getByRole('butto
 const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
 const cell = (page: Page | Locator, row: number, column: number) => page.getByRole('region', { name: `Row ${row}, column ${column}` });
 const tilesIn = (within: Page | Locator) => within.locator('.placed-tile:not([data-dnd-placeholder])');
-const command = (tile: Locator, name: string) => tile.locator('> header').getByRole('button', { name });
+/** A button's name ends with the words on its tile, and some say "edit" themselves. */
+const command = (tile: Locator, name: string) => tile.locator('> header').getByRole('button', { name: new RegExp(`^${name} `) });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
 test.describe('every kind of tile can be placed, changed, copied and removed', () => {
