@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { patient, Refused, respond, unreadable, vent } from '../data';
+import { patient, Refused, respond, vent } from '../data';
 import { compareIds } from '../entity';
 import { getLogger } from '../log';
 import { alert, confirm, failureText, mayLeavePage, showMessage } from '../views';
@@ -26,12 +26,10 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
-  const ended = endSessionAtServer()
-    .then(refusePage)
-    .catch(problem => {
-      log.warn('The logout did not end the session at the server');
-      return problem;
-    });
+  const ended = endSessionAtServer().catch(problem => {
+    log.warn('The logout did not end the session at the server');
+    return problem;
+  });
   // Only the server can take the portal's cookie away, so its page waits until that is done. The app forgets its tokens.
   if (!config.isApp) {
     const problem = await ended;
@@ -72,14 +70,9 @@ function forgetPerson() {
   vent.trigger('trigger:logout:after');
 }
 
-/** Nothing in the answer counts, so it may be empty or a page: before a login it is enough that the server was asked. */
+/** Nothing in the answer counts, so it may be empty, or the login's page. */
 export function endSessionAtServer(refreshToken = stored('refreshToken')) {
   const headers = { ...config.xhrHeaders, ...(refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {}) };
   const options = { anonymous: true, headers, suppressSpinner: config.isApp, ...patient() };
   return respond('GET', '/feature/core/core/logout', undefined, options);
-}
-
-/** For a request whose answer says nothing. A page is not the site's own: a proxy has given it, and the site has not heard. */
-export async function refusePage(answer: Response) {
-  if (/^\s*</.test(await answer.text())) throw unreadable(answer.status);
 }

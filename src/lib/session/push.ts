@@ -6,7 +6,6 @@ import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
 import { alert } from '../views';
-import { refusePage } from './logout';
 import { dispatchNotification } from './notifications';
 import { session } from './session';
 import { forget, store, stored } from './storage';
@@ -155,7 +154,7 @@ async function tellServer() {
   const address = untold;
   if (!address) return;
   try {
-    await refusePage(await respond('GET', address, undefined, briefly())); // A login waits for it.
+    await respond('GET', address, undefined, briefly()); // A login waits for it.
     if (address === untold) untold = undefined;
   } catch (problem) {
     clearTimeout(nextTry);

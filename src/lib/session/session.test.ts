@@ -203,7 +203,6 @@ test('a logout waits for a sync, and then leaves nothing but the site id', async
 
 test.each([
   ['with an error', () => new Response('<h1>Bad Gateway</h1>', { status: 502 })],
-  ['with a page of its own', () => new Response('<h1>Back soon</h1>')],
   ['never', () => new Promise(() => {})],
 ])('whoever signs out of the portal where a proxy answers %s stays, and reads so', async (_, answer) => {
   const { line } = await signedInApp();
@@ -222,11 +221,14 @@ test.each([
   expect(isSignedIn()).toBe(false);
 });
 
-test('at a server that answers a logout with a page, the next person still gets in', async () => {
+test('a server may lead from the logout to its login page', async () => {
   const { line, login } = await signedInApp();
-  line.before = address => address.endsWith('/logout') && new Response('<h1>Goodbye</h1>');
+  line.before = address => address.endsWith('/logout') && new Response('<h1>Login</h1>');
   await login('admin@example.com');
   expect(session.user.get('email')).toBe('admin@example.com');
+  configure({ isApp: false });
+  await logoutUser();
+  expect(isSignedIn()).toBe(false);
 });
 
 test.each([
