@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { briefly, madeOnce, recordOf, urgently, type RecordOf } from '../../lib/data';
+import { briefly, madeOnce, recordOf, type RecordOf } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { dialog } from '../../lib/views';
 import { device } from '../../platform/device';
@@ -69,7 +69,7 @@ export async function cyclicalWelfareNotification(force = false, tried = new Map
     className: 'moods',
     send(answer) {
       if (!tried.has(answer)) tried.set(answer, responseOf(resident, answer));
-      return tried.get(answer)!.save({}, { urgent: urgently, ...briefly() });
+      return tried.get(answer)!.save({}, briefly());
     },
     askAgain: () => cyclicalWelfareNotification(true, tried),
     withdrawn: latest.signal,
