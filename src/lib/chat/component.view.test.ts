@@ -70,25 +70,3 @@ test('whoever can no longer sign in is offered neither among the people nor by a
   (await line.call(2)).answer([...former, ...people]);
   expect((await suggested).map(tagOf)).toEqual(['mia', 'priya']);
 });
-
-test.each([
-  ['somebody who is there', true, {}],
-  ['somebody whose login has ended', false, { _member_id: { id: 2, active: '0' } }],
-  ['somebody who was deleted', false, { is_active: 0, member_id: null }],
-])('an old conversation with %s takes messages: %j', async (_, isOpen, values) => {
-  openLine();
-  const [priya, mia] = ['priya', 'mia'].map((screen_name, index) => ({ id: index + 1, screen_name }));
-  const channel = recordOf('Core.ChatChannel', { id: 3, type: 'direct', _participants: [{ ...priya, ...values }, mia] });
-  const tileRegion = new Region();
-  document.body.append(tileRegion.el);
-  onTestFinished(() => tileRegion.el.remove());
-  const chat = new ChatComponent();
-  chat.show({
-    tileRegion,
-    currentParticipant: recordOf('Core.ChatParticipant', mia),
-    fetchMessages: async () => ({ channel, messages: listOf('Core.ChatMessage') }),
-  } as Partial<ChatHost> as ChatHost);
-  await chat.fetchMessages(channel);
-  expect(!tileRegion.el.querySelector('textarea')!.closest('[hidden]')).toBe(isOpen);
-  expect(tileRegion.el.textContent.includes('priya is no longer in this chat.')).toBe(!isOpen);
-});

@@ -2,18 +2,7 @@ import { html, nothing } from 'lit-html';
 import { busy, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import type { Conversation } from '../host';
-import {
-  displayNameOf,
-  faceOf,
-  holds,
-  isPerson,
-  isReached,
-  membershipOf,
-  participantsOf,
-  tagOf,
-  type Message,
-  type Target,
-} from '../records';
+import { displayNameOf, faceOf, holds, isPerson, membershipOf, participantsOf, tagOf, type Message } from '../records';
 import { ComposerView } from './composer';
 import { ChatMessagesMessageCollectionView } from './message-list';
 import { ChatMessagesParticipantsView } from './participants';
@@ -32,23 +21,23 @@ export class ChatMessagesLayoutView extends View<InConversation> {
   private readonly composer = new ComposerView({ ...this.options });
   readonly list = new ChatMessagesMessageCollectionView({
     ...this.options,
-    canWrite: () => this.canWrite,
     edit: (message: Message) => this.composer.editMessageRelative(message),
     remove: (message: Message) => this.composer.deleteMessageRelative(message),
   });
 
   override template() {
-    const { channel } = this.options.conversation;
-    const { face } = this;
-    this.composer.el.hidden = !this.canWrite;
+    const { chat, conversation } = this.options;
+    const { channel } = conversation;
+    const face = faceOf(channel, chat.currentParticipant);
+    this.composer.el.hidden = !this.isMember;
     return html`
       <header>
-        ${chatAvatar(face)}<h2 tabindex="-1">${nameOf(face)}</h2>
+        ${chatAvatar(face)}<h2 tabindex="-1">${isPerson(face) ? displayNameOf(face) : tagOf(face)}</h2>
         ${channel.get('type') === 'direct' ? nothing : this.place('participants', () => new ChatMessagesParticipantsView({ ...this.options }))}
       </header>
       ${this.place('list', () => this.list)}
       ${this.place('composer', () => this.composer)}
-      ${this.canWrite ? nothing : html`<p class="veska-chat-note outsider">${this.obstacle()}</p>`}`;
+      ${this.isMember ? nothing : this.outsider()}`;
   }
 
   override onShow() {
@@ -59,17 +48,8 @@ export class ChatMessagesLayoutView extends View<InConversation> {
     this.on('trigger:askForFileUpload', () => this.composer.askForFileUpload());
     document.addEventListener('paste', event => this.onPaste(event), { signal: this.signal });
     // On a phone the keyboard would cover what the person came to read.
-    const canType = this.canWrite && matchMedia('(pointer: fine)').matches;
+    const canType = this.isMember && matchMedia('(pointer: fine)').matches;
     (canType ? this.composer : this.el.querySelector('h2')!).focus();
-  }
-
-  private get face() {
-    return faceOf(this.options.conversation.channel, this.options.chat.currentParticipant);
-  }
-
-  /** Whoever writes to somebody who has left would wait for an answer. */
-  private get canWrite() {
-    return this.isMember && isReached(this.face);
   }
 
   private get isMember() {
@@ -78,24 +58,20 @@ export class ChatMessagesLayoutView extends View<InConversation> {
     return !membership || holds(membership, 'is_active');
   }
 
-  /** Why nothing can be written here. */
-  private obstacle() {
-    if (this.isMember) return `${nameOf(this.face)} is no longer in this chat.`;
+  private outsider() {
     const { chat, conversation } = this.options;
     const join = (event: Event) => busy(event, () => chat.addParticipant().then(() => chat.fetchMessages(conversation.channel)));
-    return html`You are no longer in this channel.
-      ${conversation.channel.get('type') === 'public' ? html`<button type="button" class="button small" @click=${join}>Join again</button>` : nothing}`;
+    return html`<p class="veska-chat-note outsider">You are no longer in this channel.
+      ${conversation.channel.get('type') === 'public' ? html`<button type="button" class="button small" @click=${join}>Join again</button>` : nothing}</p>`;
   }
 
   private onPaste(event: ClipboardEvent) {
     const { files = [], types = [] } = event.clipboardData ?? {};
     // Spreadsheets and word processors add a picture to the text that is copied from them.
     const isText = types.includes('text/plain') && types.includes('text/html');
-    if (!files.length || isText || !this.canWrite) return;
+    if (!files.length || isText || !this.isMember) return;
     event.preventDefault();
     event.stopPropagation();
     this.options.chat.addFiles([...files], { arePasted: true }).catch(reportFailure);
   }
 }
-
-const nameOf = (face: Target) => (isPerson(face) ? displayNameOf(face) : tagOf(face));

@@ -14,7 +14,6 @@ import type { InConversation } from './conversation';
 import { chatAvatar, classes, menuButton, openMenu } from './parts';
 
 export interface MessageOptions extends InConversation {
-  canWrite(): boolean;
   edit(message: Message): unknown;
   remove(message: Message): unknown;
 }
@@ -122,12 +121,7 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     openMenu(event, sender && menuTitleOf(sender), [
       { picture: copy, label: 'Copy plain text', run: () => copyText(plainTextOf(model)) },
       { picture: link, label: 'Copy URL', when: !!file?.id, run: () => copyText(new URL(fileAddress(file!), location.href).href) },
-      {
-        picture: pencil,
-        label: 'Edit',
-        when: isOwn && !carriesFile(model) && this.options.canWrite(),
-        run: () => this.options.edit(model),
-      },
+      { picture: pencil, label: 'Edit', when: isOwn && !carriesFile(model), run: () => this.options.edit(model) },
       { picture: trash, label: 'Delete', when: isOwn, run: () => this.options.remove(model) },
     ]);
   }
