@@ -110,9 +110,6 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Yes');
   // Without a cycle it would read "Enabled", and nobody would be asked.
   await expect(field(page, 'Cycle Start Day')).toHaveValue('monday');
-  await field(page, 'Cycle Start Day').selectOption('');
-  await press(page, 'Save');
-  await expect(page.getByText('Cycle Start Day is required', { exact: true })).toBeVisible();
   await field(page, 'Cycle Start Day').selectOption('Friday');
   await expect(page.getByRole('group', { name: 'SMS Notification' })).toContainText('Nobody gets a text message');
   await field(page, "Toggle text messages about 'Poor' responses").uncheck();
@@ -135,7 +132,6 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Yes');
   await expect(reportEmail).toHaveAttribute('aria-invalid', 'true');
   await reportEmail.fill('');
-  await field(page, 'Cycle Start Day').selectOption(''); // As somebody may try first who wants the question to end.
   await page.route(`**${api('property', house.id)}*`, route => setTimeout(() => void route.continue(), 500), { times: 1 });
   await press(page, 'Disable');
   await press(page, 'Yes');

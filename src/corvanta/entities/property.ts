@@ -1,10 +1,7 @@
-import { choice, datetime, entity, flag, image, isOn, json, many, number, one, text, time, type Row } from '../../lib/entity';
+import { choice, datetime, entity, flag, image, json, many, number, one, text, time } from '../../lib/entity';
 import { colourCollection, weekDaysEnum, type PropertyStats } from '../values';
 
 const colours = colourCollection.map(({ id, name }) => ({ value: id, option: name }));
-
-/** Without a cycle the welfare question would read as enabled, and nobody would ever be asked. */
-const whileAsked = { required: ({ cyclical_welfare_check_enabled }: Row) => isOn(cyclical_welfare_check_enabled) };
 
 /** One house that residents live in. Its region is its portfolio's. */
 export const Property = entity({
@@ -48,8 +45,8 @@ export const Property = entity({
 
     cyclical_welfare_check_enabled: flag({ initial: 0 }),
     cyclical_welfare_notify_poor: flag({ initial: 0, label: "Notify on 'Poor' responses?" }),
-    cyclical_welfare_check_frequency: choice([1, 2, 3, 4], { ...whileAsked, label: 'Cycle Frequency (Weekly)' }),
-    cyclical_welfare_check_day: choice(weekDaysEnum, { ...whileAsked, label: 'Cycle Start Day' }),
+    cyclical_welfare_check_frequency: choice([1, 2, 3, 4], { label: 'Cycle Frequency (Weekly)' }),
+    cyclical_welfare_check_day: choice(weekDaysEnum, { label: 'Cycle Start Day' }),
     cyclical_welfare_report_email: text({ pattern: 'email' }),
     cyclical_welfare_check_last_run: datetime(),
 

@@ -40,17 +40,14 @@ export class Edited<R extends AnyRecord> {
 const tabs: { [field: string]: string } = {
   starrez_domain: 'StarRez',
   category: 'StarRez',
-  cyclical_welfare_check_frequency: 'Cyclical Welfare',
-  cyclical_welfare_check_day: 'Cyclical Welfare',
   cyclical_welfare_report_email: 'Cyclical Welfare',
 };
 
 export class EditedProperty extends Edited<Property> {
   /** Saves the panes' changes, and `more`. What is wrong may stand in another pane, so the refusal says where. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
-    const errors = this.draft.copy().set(more).validate() ?? this.syncWithoutSource();
+    const errors = this.draft.validate() ?? this.syncWithoutSource();
     if (errors) {
-      this.draft.refuse(errors);
       const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
       throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
     }
