@@ -78,8 +78,6 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await press(page, 'Save');
   await expect(page.getByText('Starrez Site is required', { exact: true })).toBeVisible();
   await field(page, 'Starrez Site').selectOption('pelbrook-south');
-  await press(page, 'Save');
-  await expect(page.getByText('Category Id is required', { exact: true })).toBeVisible();
   for (const [id, name] of Object.entries({ 7: 'No Matching Category', 12: 'Undergraduate residences' })) {
     await field(page, 'Category Id').fill(id);
     await page.keyboard.press('Tab');

@@ -1,6 +1,6 @@
 import '../late-definitions';
 import { listOf, recordAt, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
-import { isOn, isSame, labelOf, type Errors, type Id } from '../../lib/entity';
+import { isOn, isSame, type Errors, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import type { Property } from '../places';
 import { getAndSetCurrentColourForCurrentProperty, shared } from '../state';
@@ -46,7 +46,7 @@ const tabs: { [field: string]: string } = {
 export class EditedProperty extends Edited<Property> {
   /** Saves the panes' changes, and `more`. What is wrong may stand in another pane, so the refusal says where. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
-    const errors = this.draft.validate() ?? this.syncWithoutSource();
+    const errors = this.draft.validate() ?? this.syncWithoutSite();
     if (errors) {
       const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
       throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
@@ -55,12 +55,11 @@ export class EditedProperty extends Edited<Property> {
     for (const holder of [this.stored, shared.currentProperties.get(saved.id)]) holder?.take(saved);
   }
 
-  /** Once the sync is on, residents come from StarRez alone, and staff cannot switch it off: without these nobody could move in. */
-  private syncWithoutSource(): Errors | undefined {
+  /** Once the sync is on, residents come from StarRez alone, and staff cannot switch it off: without a site nobody could move in. */
+  private syncWithoutSite(): Errors | undefined {
     const { draft, stored } = this;
     const isStarting = isOn(draft.get('sync_with_starrez')) && !isOn(stored.get('sync_with_starrez'));
-    const missing = (['starrez_domain', 'category'] as const).filter(key => isStarting && !draft.get(key));
-    return missing.length ? Object.fromEntries(missing.map(key => [key, `${labelOf(draft.entity, key)} is required`])) : undefined;
+    return isStarting && !draft.get('starrez_domain') ? { starrez_domain: 'Starrez Site is required' } : undefined;
   }
 }
 
