@@ -315,8 +315,6 @@ test('staff lose sight of a property once neither they nor its portfolio are sai
   await field(page, 'Pelbrook Staff').selectOption('Select');
   await press(page, 'Update');
   await expect(field(page, 'Pelbrook Staff')).toBeHidden();
-  await page.getByRole('link', { name: 'Properties' }).click();
-  await expect(rowOf(page, house.name)).toContainText('Nobody');
   const ask = await site.as(email);
   await expect(ask('GET', api('property', house.id))).rejects.toThrow('404');
 });

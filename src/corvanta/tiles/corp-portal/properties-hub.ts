@@ -54,13 +54,12 @@ function propertyList(tile: TileApplication) {
   return list.listenTo(shared.currentPelbrookStaff, 'sync', list.redraw);
 }
 
-/** The staff who look after the property itself, else whoever looks after its portfolio. Without either only head office sees its residents. */
+/** The staff who look after the property itself. Where there are none, it is whoever looks after its portfolio. */
 function managersOf(property: Property) {
   const { currentPelbrookStaff: staff, currentPortfolios: portfolios } = shared;
   const own = staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id)));
   if (own.length) return own.map(one => one.get('member_name')).join(', ');
-  const ofPortfolio = staff.get(portfolios.get(property.get('portfolio_id'))?.get('pelbrook_staff_id'));
-  return ofPortfolio?.text('member_name') ?? (staff.length ? 'Nobody' : '');
+  return staff.get(portfolios.get(property.get('portfolio_id'))?.get('pelbrook_staff_id'))?.text('member_name') ?? '';
 }
 
 function editLink(tile: TileApplication, property: Property) {
