@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { timestampOf } from '../src/lib/entity';
 import { signAndSubmit } from './documents';
-import { comeBack, expect, press, seedPassword, test } from './fixtures';
+import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, newHouse } from './house';
 import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
@@ -249,28 +249,28 @@ test('a removed resident moves in again once the account at another address is c
   expect(found).toMatchObject([{ curfew_configuration: 1, location_tracking: 1, status: null }]);
 });
 
-test('a sign-in does not pass over a call for help that has come since, and leaves none that nobody can close', async ({
-  portal,
-  site,
-}) => {
+test('a sign-in ends the alert that stands by then, but does not pass over a call for help', async ({ portal, site }) => {
   const robin = await admit(site, 'Doorstep');
   const page = await portal(staff, `${robin.list}/sign-in`);
   const question = page.getByRole('dialog');
+  const resolved = expect.any(String);
   await openRow(page, 'Doorstep');
   await press(page, 'Confirm details');
-  await robin.change({ status: 'Welfare Alert' });
-  await comeBack(page);
+  await robin.change({ status: 'Curfew Breach' });
+  await signAndSubmit(page);
+  await message(page, 'has been signed in');
+  expect(await robin.stored()).toMatchObject({ status: 'Ok', last_checkin: resolved, _audit_logs: [{ resolved }, { resolved }] });
+
+  await openRow(page, 'Doorstep');
+  await press(page, 'Confirm details');
+  await robin.callForHelp();
   await signAndSubmit(page);
   await expect(question).toContainText('Welfare Alert, since');
   await question.getByRole('button', { name: 'Cancel' }).click();
-  await expect(page.getByRole('button', { name: 'Sign in', exact: true })).toBeEnabled();
-  expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
-
+  expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
   await press(page, 'Sign in');
   await question.getByRole('button', { name: 'Reset status' }).click();
-  await message(page, 'has been signed in');
-  const resolved = expect.any(String);
-  expect(await robin.stored()).toMatchObject({ status: 'Ok', last_checkin: resolved, _audit_logs: [{ resolved }, { resolved }] });
+  await expect.poll(async () => (await robin.stored()).status).toBe('Ok');
 });
 
 test('a screen that stands open shows a call for help by itself, and nobody as signed in any more after midnight', async ({

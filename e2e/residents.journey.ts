@@ -83,7 +83,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(page.getByText('Nothing was reset.')).toBeVisible();
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
 
-  await reset(/Welfare Alert, since 31-12-\d{4} 21:00\s+Late, since \d\d:\d\d/);
+  await reset(/Welfare Alert, since 31-12-\d{4} 22:00\s+Late, since \d\d:\d\d/);
   await expect(page.getByRole('status').filter({ hasText: 'Twostaff has been reset.' })).toBeVisible();
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
   await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();

@@ -37,9 +37,9 @@ export async function admit(site: Site, lastname: string, values: object = {}) {
     change,
     /** As their phone saves it. */
     callForHelp: () => change({ status: 'Welfare Alert', virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: 1 }),
-    /** A colleague closes their welfare alert, and a new one comes. */
+    /** A colleague closes their alerts, and new ones come. */
     async alertAgain() {
-      for (const [hour, status] of ['Ok', 'Welfare Alert'].entries())
+      for (const [hour, status] of ['Ok', 'Late', 'Welfare Alert'].entries())
         await change({ status, recent_status_time: `31-12-${thisYear + 1} 2${hour}:00:00` });
     },
   };

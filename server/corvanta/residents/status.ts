@@ -5,7 +5,7 @@ import { asRecord, insertRow, rightsTo, updateRow, type Caller, type Change } fr
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
-const { WELFARE_ALERT } = residentStatusEnum;
+const { OK, WELFARE_ALERT } = residentStatusEnum;
 
 const ofStatus = [
   'status',
@@ -39,7 +39,7 @@ export function settleStatus(change: Change, caller: Caller) {
 
 /** After a resident is saved: keeps the audit log in step, and tells staff of a new alert. */
 export function followStatus({ id, values }: Change & { id: number }, { database, server }: Caller) {
-  if (values.status_changed) resolveAlerts(database, id);
+  if (values.status_changed || values.status === OK) resolveAlerts(database, id);
   if (!isAlert(values.status)) return;
   insertRow(database, 'Corvanta.AuditLog', { student_id: id, status: values.status });
   alertAboutStatus(server, id, values.status);

@@ -37,7 +37,7 @@ export const statusAfter = {
   /** Staff close the alert. */
   reset: (latest: Resident) => ({ ...closed(timestampOf()), ...(latest.get('status') === WELFARE_ALERT && noQuestion) }),
 
-  /** Staff sign the resident in. They are no longer late; any other alert stays open in the audit log. */
+  /** Staff sign the resident in. Of their alerts only "Late" is said to be closed: the server closes the others by the status. */
   signIn(latest: Resident) {
     const now = timestampOf();
     return { last_checkin: now, ...(latest.get('status') === LATE ? closed(now) : { status: OK }) };

@@ -70,10 +70,10 @@ export async function closeAlerts(firm: Firm) {
   person.Student!.alerts.clear();
   person.Student!.hasCalled = false;
 }
-/** This closes what is open against somebody who is late. Of anybody else the alerts stay open. */
+/** Whoever stands at the desk is neither late nor away. */
 export async function signIn(firm: Firm) {
   const person = firm.resident();
-  if (person.Student!.status === 'Late') person.Student!.alerts.clear();
+  person.Student!.alerts.clear();
   await tell(firm, person, office, statusAfter.signIn);
   person.Student!.hasCalled = false;
 }

@@ -5,7 +5,7 @@ import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, onFirstClick, View, Widget } from '../../../../lib/views';
 import { fetchMemberPicture } from '../../../state';
-import { ageOf, isAlert, residentStatusEnum, statusAfter } from '../../../values';
+import { ageOf, hasCalled, statusAfter } from '../../../values';
 import { pictureOf } from '../../../views';
 import { closeStatus, sayWithUndo } from '../close-status';
 import { propertyOf, type RowFormOptions } from '../given';
@@ -109,9 +109,8 @@ export class SignInForm extends View<RowFormOptions> {
     const { model, close } = this.options;
     await model.fetch({ expand: ['member_id'] });
     const before = model.toJSON();
-    // Signing in sets any alert to "Ok" but closes only "Late", and then nobody could close the other.
-    const status = model.get('status');
-    if (isAlert(status) && status !== residentStatusEnum.LATE && !(await closeStatus(model))) return;
+    // A call for help is closed by somebody who means to. Every other alert is over with the sign-in.
+    if (hasCalled(model) && !(await closeStatus(model))) return;
     await model.update(statusAfter.signIn(model), { overLatest: false }); // Read a moment ago.
     sayWithUndo(`${model.displayText} has been signed in.`, model, before);
     if (!this.isDestroyed) close();
