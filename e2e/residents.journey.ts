@@ -88,10 +88,6 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
   await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
-  await page.keyboard.press('Tab');
-  await expect(page.getByRole('button', { name: 'Undo' })).toBeFocused(); // Not only behind all rows of the list.
-  await page.keyboard.press('Enter');
-  await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Welfare Alert');
 
   // Another server may raise an alert and leave the time of the last reset beside it.
   await robin.change({ status: 'Late', recent_status_time: `01-01-${thisYear - 1} 09:00:00` });

@@ -1,4 +1,4 @@
-import { isOn, timestampOf, type Row } from '../../lib/entity';
+import { isOn, timestampOf } from '../../lib/entity';
 import { hasCalled, isAlert, residentStatusEnum, type Resident } from './residents';
 
 const { OK, LATE, WELFARE_ALERT } = residentStatusEnum;
@@ -42,14 +42,6 @@ export const statusAfter = {
     const now = timestampOf();
     return { last_checkin: now, ...(latest.get('status') === LATE ? closed(now) : { status: OK }) };
   },
-
-  /** Staff take back a sign-in or a reset that has met the wrong one. */
-  undo: ({ last_checkin, status, recent_status_time, virtual_shoulder_tap_time, virtual_shoulder_tap_ack }: Row) => ({
-    last_checkin,
-    status,
-    recent_status_time,
-    ...(status === WELFARE_ALERT && { virtual_shoulder_tap_time, virtual_shoulder_tap_ack }),
-  }),
 
   /** Curfew monitoring is on or off from now on. Whoever is newly monitored has no status until the server gives them one. */
   monitoring(isMonitored: boolean, latest?: Resident) {

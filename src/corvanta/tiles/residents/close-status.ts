@@ -1,6 +1,6 @@
 import { formatDate } from '../../../lib/dates';
-import { dayOf, momentOf, type Row } from '../../../lib/entity';
-import { busy, dialog, showMessage } from '../../../lib/views';
+import { dayOf, momentOf } from '../../../lib/entity';
+import { dialog, showMessage } from '../../../lib/views';
 import { nameAndPlace } from '../../state';
 import { isAlert, statusAfter } from '../../values';
 import type { Resident } from './given';
@@ -25,28 +25,15 @@ export async function closeStatus(resident: Resident) {
   await resident.fetch({ expand: ['member_id'] });
   if (statusAndTime(resident) !== seen) return sayChanged(resident);
 
-  const before = resident.toJSON();
   await resident.update(statusAfter.reset(resident), { overLatest: false }); // Read a moment ago.
   if (isAlert(resident.get('status'))) return sayChanged(resident); // The server has kept a call that came in that moment.
-  sayWithUndo(`The status of ${resident.displayText} has been reset.`, resident, before);
+  showMessage('success', `The status of ${resident.displayText} has been reset.`);
   return true;
 }
 
-/** Nobody looks for a resident who was signed in or reset by mistake. `before` is what they were then. */
-export function sayWithUndo(text: string, resident: Resident, before: Row) {
-  const state = () => `${statusAndTime(resident)} ${momentOf(resident.get('last_checkin'))}`;
-  const after = state();
-  const undo = async () => {
-    await resident.fetch({ expand: ['member_id'] });
-    if (state() !== after) return sayChanged(resident, 'undone');
-    await resident.update(statusAfter.undo(before), { overLatest: false }); // Read a moment ago.
-  };
-  showMessage('success', text, 30_000, { label: 'Undo', run: () => busy(null, undo) });
-}
-
-function sayChanged(resident: Resident, done = 'reset') {
+function sayChanged(resident: Resident) {
   const status = resident.get('status') ?? '';
-  showMessage('message', `The status of ${resident.displayText} has changed to "${status}" in the meantime. Nothing was ${done}.`, 0);
+  showMessage('message', `The status of ${resident.displayText} has changed to "${status}" in the meantime. Nothing was reset.`, 0);
   return false;
 }
 

@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
-import { avatar, busy, onFirstClick, View, Widget } from '../../../../lib/views';
+import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { fetchMemberPicture } from '../../../state';
 import { ageOf, hasCalled, statusAfter } from '../../../values';
 import { pictureOf } from '../../../views';
-import { closeStatus, sayWithUndo } from '../close-status';
+import { closeStatus } from '../close-status';
 import { propertyOf, type RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 
@@ -108,11 +108,10 @@ export class SignInForm extends View<RowFormOptions> {
   private async updateLastCheckin() {
     const { model, close } = this.options;
     await model.fetch({ expand: ['member_id'] });
-    const before = model.toJSON();
     // A call for help is closed by somebody who means to. Every other alert is over with the sign-in.
     if (hasCalled(model) && !(await closeStatus(model))) return;
     await model.update(statusAfter.signIn(model), { overLatest: false }); // Read a moment ago.
-    sayWithUndo(`${model.displayText} has been signed in.`, model, before);
+    showMessage('success', `${model.displayText} has been signed in.`);
     if (!this.isDestroyed) close();
   }
 }

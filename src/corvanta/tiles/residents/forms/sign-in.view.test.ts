@@ -56,21 +56,6 @@ test('a form that somebody has deleted keeps nobody from signing in', async () =
   await expect.element(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
 });
 
-test('whoever was signed in by mistake is as late as before', async () => {
-  const line = openLine();
-  const late = { id: 4, status: 'Late' as const, recent_status_time: '31-12-2026 22:00:00', last_checkin: '30-12-2026 21:00:00' };
-  const model = recordOf('Corvanta.Student', late);
-  show(() => new SignInForm({ tile: {} as TileApplication, properties: [], model, formId: null, close() {} }));
-  await page.getByRole('button', { name: 'Confirm details' }).click();
-  await page.getByRole('button', { name: 'Sign in' }).click();
-  (await line.call(0)).answer(late);
-  const signIn = await line.call(1);
-  signIn.answer(signIn.json);
-  await page.getByRole('button', { name: 'Undo' }).click();
-  (await line.call(2)).answer(signIn.json);
-  expect((await line.call(3)).json).toMatchObject(late);
-});
-
 test('staff see by the photo whether a friend signs in for somebody', async () => {
   const line = openLine();
   const model = recordOf('Corvanta.Student', { id: 4, member_name: 'Leila Haddad', member_id: 9, _member_id: { id: 9, image: 3 } });
