@@ -83,7 +83,7 @@ async function tryAll(role: Role, name: string, id: number) {
   // People are made with a new member, and have tests of their own.
   if (!whole.member_id && !whole.polygon_id && !['Guardian', 'Polygon'].includes(name)) {
     const like = Object.fromEntries(Object.entries(whole).filter(([key]) => !key.startsWith('_')));
-    mayMake = succeeds(caller, () => caller.records(entity.name).save({ ...like, name: 'New', token: 'new' }));
+    mayMake = succeeds(caller, () => caller.records(entity.name).save({ ...like, token: 'new' }));
     if (mayDelete) expect(mayMake, `${role} making ${name} ${id}`).toBe(true);
   }
   const mayChange = succeeds(caller, () => caller.records(entity.name).save(storedRow(server.database, entity, id)!, id));

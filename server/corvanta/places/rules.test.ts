@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
 import { features } from '../../features';
 import { createServer } from '../../server';
-import { always, sql, tableOf } from '../../sql';
+import { always } from '../../sql';
 import { noteBookings } from '../events/reports';
 import { at, day } from '../seed/clock';
 import { firmForTest } from '../testing/small-firm';
@@ -31,16 +31,6 @@ test('an outline is saved inside its sub region and comes back with the property
   expect(stored('Polygon', polygon).sub_region_id).toBe(garden.id);
   await garden.destroy();
   expect(() => stored('Polygon', polygon)).toThrow('not there');
-});
-
-test.each(['Portfolio', 'Property', 'University'] as const)('no second %s gets a name that people or imports go by', async kind => {
-  const { far, near, save, site, stored } = firmForTest('corporate');
-  const { name } = stored(kind, near[kind]);
-  const refusal = { status: 422, body: { errors: { name: [`${name} has this name already.`] } } };
-  expect(await save(kind, { id: far[kind], name: name.toLowerCase() })).toMatchObject(refusal);
-  expect(await save(kind, { name, portfolio_id: far.Portfolio })).toMatchObject(refusal);
-  site.server.database.run(sql`UPDATE ${tableOf(`Corvanta.${kind}`)} SET name = ${name}`); // An older version has allowed it.
-  expect(await save(kind, { id: far[kind], suburb: 'Kingsmere', email: 'far@example.org' })).toMatchObject({ status: 200 });
 });
 
 test('the statistics of a property count its own residents, and events that have taken place', async () => {

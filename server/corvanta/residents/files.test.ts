@@ -349,6 +349,17 @@ test('a property and a university are found by their names, however these are wr
   expect(body.errors).toEqual([]);
 });
 
+test('of two houses or universities with one name, a list does not bring residents to the wrong one', async () => {
+  const { upload, add, far, site } = firm('corporate');
+  const second = add('University', { name: 'Near University', propertys: [far.Property] });
+  site.server.records('Corvanta.Property').save({ name: 'Near House' }, far.Property);
+  const listed = `${headings}\nZoë,Müller,zoe@example.org,05-03-2005,${lease},Near University,Near House`;
+  expect((await upload(listed, null)).body.errors).toEqual([expect.stringContaining('There are several properties "Near House"')]);
+  expect((await upload(listed, far.Property)).body.success).toBe(true);
+  const latest = site.server.records('Corvanta.Student').first({ sort: 'id', direction: 'DESC' });
+  expect(latest).toMatchObject({ property_id: far.Property, university_id: second });
+});
+
 test('nobody imports into a property of others, by its id or by its name', async () => {
   const { upload, far, as } = firm();
   expect((await upload(zoe, far.Property)).status).toBe(403);

@@ -16,8 +16,12 @@ export const required: readonly Key[] = ['firstname', 'lastname', 'email', ...da
 export function residentReader(caller: Caller, chosen?: Row) {
   const { properties: inCare } = employeeOf(caller);
   const allProperties = caller.server.records('Corvanta.Property').list();
-  const properties = byName(chosen ? [chosen] : allProperties.filter(({ id }) => inCare.includes(id)));
-  const universities = byName(caller.records('Corvanta.University').list());
+  const found = chosen ? [chosen] : allProperties.filter(({ id }) => inCare.includes(id));
+  const properties = byName(found);
+  const ofSeveral = new Set(found.filter(row => named(properties, row.name) !== row).map(({ name }) => searchable(name)));
+  const allUniversities = caller.records('Corvanta.University');
+  // A university in two cities may stand here twice: the one that hears of this property's residents comes first.
+  const universities = byName([...(chosen ? allUniversities.list({ property_id: chosen.id }) : []), ...allUniversities.list()]);
   if (chosen) refuseSynced(chosen);
 
   return (cells: Cells): Row => {
@@ -36,6 +40,8 @@ export function residentReader(caller: Caller, chosen?: Row) {
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
       check(entityOf('Corvanta.Student'), days).lease_end, // Of whoever stays on, only the end is stored.
       !property && faultOfProperty(property_id, chosen),
+      ofSeveral.has(searchable(property_id ?? '')) &&
+        `There are several properties "${property_id}". Import their residents on their own pages`,
       university_id && !university && `There is no university "${university_id}"`,
     ].filter(Boolean);
     if (faults.length) throw new Problem(422, faults.join('; '));

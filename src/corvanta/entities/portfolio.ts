@@ -4,8 +4,6 @@ import { entity, many, number, one, text } from '../../lib/entity';
 export const Portfolio = entity({
   display: 'name',
   titled: true,
-  /** By it alone people choose where a property belongs, and with that who sees its residents. */
-  unique: { name: { says: 'has this name' } },
   fields: {
     name: text({ length: [1, 255] }),
     has_propertys: many('Corvanta.Property', { label: 'Has property' }),

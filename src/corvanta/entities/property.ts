@@ -6,8 +6,6 @@ const colours = colourCollection.map(({ id, name }) => ({ value: id, option: nam
 /** One house that residents live in. Its region is its portfolio's. */
 export const Property = entity({
   display: 'name',
-  /** By it alone people choose a house in lists, an import finds it, and whoever answers a call for help knows where to run. */
-  unique: { name: { says: 'has this name' } },
   fields: {
     name: text({ required: true, length: [1, 255] }),
     portfolio_id: one('Corvanta.Portfolio', { keeps: 'properties belong to it' }),

@@ -4,8 +4,6 @@ import { u18sReportingTypesEnum } from '../values';
 
 export const University = entity({
   display: 'name',
-  /** By it alone an import and a resident's form find it, and reports about minors go to its address. */
-  unique: { name: { says: 'has this name' } },
   fields: {
     name: text({ required: true, length: [1, 255] }),
     email: reportAddress(),

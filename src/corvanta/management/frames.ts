@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { refuseClaimed, refuseDeletion } from '../../lib/admin';
+import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import type { AnyRecord, ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
@@ -68,7 +68,6 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
     content: () => view.content(form),
     beforeSubmit: () => view.preSave?.(form.draft, form) ?? true,
     async save() {
-      await refuseClaimed(form.draft);
       const stored = await (view.save?.(form.draft) ?? form.draft.save()).catch(explainFailure);
       if (!list.get(stored.id)?.take(stored)) list.add(stored.copy());
     },

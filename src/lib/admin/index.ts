@@ -1,5 +1,4 @@
 export { Administration } from './administration';
-export { refuseClaimed } from './claims';
 export { refuseDeletion } from './deletion';
 export type { AdminExtension } from './extension';
 export { formFieldsOf } from './form-fields';
