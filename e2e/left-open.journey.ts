@@ -40,17 +40,6 @@ test('whoever left a page open overnight finds there what others have changed, a
   await comeBack(page);
   await expect(resolved).not.toBeEmpty();
 
-  await portal(corporate, `/residents/corporate/portfolio/${house.portfolio_id}`);
-  await expect(page.getByText('Showing 1/1 residents')).toBeVisible();
-  const joining = await newHouse(site, { portfolio_id: house.portfolio_id });
-  await joining.admit({ status: 'Welfare Alert' });
-  await comeBack(page);
-  await expect(page.getByRole('row').filter({ hasText: joining.name })).toContainText('Welfare Alert');
-  await expect(page.getByRole('button', { name: 'Filter', exact: true })).toBeVisible(); // That of one house is not left behind.
-  await press(page, 'Export CSV');
-  await expect(page.getByLabel('Property', { exact: true })).toContainText(joining.name);
-  await press(page, 'Cancel');
-
   await portal(corporate, `/events/corporate/property/${house.id}`);
   await press(page, 'list');
   if (day.slice(0, 7) !== dayOf().slice(0, 7)) await press(page, 'Next month');

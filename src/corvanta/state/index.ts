@@ -8,7 +8,6 @@ export { allPromise, askAgain, cleanLogout, followPerson, followReady, memberPic
 export { catchUp, refreshOnReturn } from './revisit';
 export { refreshSharedState, roleOrLogout } from './role-required';
 export {
-  catchUpOnPlaces,
   fetchLoggedOutStudentEvents,
   fetchMemberPicture,
   fetchStudentEvents,

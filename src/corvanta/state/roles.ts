@@ -132,22 +132,19 @@ function sameAs(known: RoleRecord | undefined, found: RoleRecord) {
   return known;
 }
 
-/** For a screen that stands open for days, in which houses may come to the person who works here, or go. */
-export const catchUpOnPlaces = async (state = shared) => state.currentUser && fetchPlacesOf(state.currentUser, state, briefly());
-
-function fetchPlacesOf(role: RoleRecord, state: SharedState, options = quietly) {
+function fetchPlacesOf(role: RoleRecord, state: SharedState) {
   return role.entity.name === 'Corvanta.PelbrookStaff'
-    ? fetchPelbrookStaffProperties(role.id!, state, options)
-    : fetchPortfoliosAndProperties(state, ['logo'], options);
+    ? fetchPelbrookStaffProperties(role.id!, state)
+    : fetchPortfoliosAndProperties(state, ['logo']);
 }
 
 /** The properties that they look after and those of their portfolios, with the portfolios that all of these lie in. */
-async function fetchPelbrookStaffProperties(id: Id, state: SharedState, options: typeof quietly) {
+async function fetchPelbrookStaffProperties(id: Id, state: SharedState) {
   const propertiesBy = (where: Query<'Corvanta.Property'>['where'], ...more: 'portfolio_id'[]) =>
-    listOf('Corvanta.Property').fetch({ where, expand: ['logo', ...more] }, options);
+    listOf('Corvanta.Property').fetch({ where, expand: ['logo', ...more] }, quietly);
   const [own, portfolios] = await Promise.all([
     propertiesBy({ staffs: id }, 'portfolio_id'),
-    listOf('Corvanta.Portfolio').fetch({ where: { pelbrook_staff_id: id } }, options),
+    listOf('Corvanta.Portfolio').fetch({ where: { pelbrook_staff_id: id } }, quietly),
   ]);
   const others = await Promise.all(portfolios.models.map(portfolio => propertiesBy({ portfolio_id: portfolio.id })));
   const around = own.models.flatMap(property => property.related('portfolio_id') ?? []);

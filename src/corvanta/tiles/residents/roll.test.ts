@@ -21,10 +21,9 @@ async function rollOf(count: number) {
     });
   const ids = Array.from({ length: count }, (_, position) => moveIn(`Late ${100 + position}`));
   site.as(logins.staff);
-  const lookedAfter = [near.Property, far.Property];
-  const roll = new Roll(() => lookedAfter);
-  await roll.open(() => [near.Property], 'residents');
-  return { site, roll, lookedAfter, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
+  const roll = new Roll(() => [near.Property, far.Property]);
+  await roll.open([near.Property], 'residents');
+  return { site, roll, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
 }
 
 test('the line under the list follows the pages, and a page is asked for once', async () => {
@@ -79,16 +78,6 @@ test('the filter starts at the property of the address; without one it lists all
   expect([roll.total, roll.isWidened]).toEqual([10, false]);
 });
 
-test('once the house in the filter has gone, all others are listed', async () => {
-  const { site, roll, near, lookedAfter } = await rollOf(2);
-  site.as(logins.corporate);
-  roll.filter.set({ property_id: near.Property });
-  await roll.applyFilter();
-  lookedAfter.shift();
-  await roll.catchUp();
-  expect([roll.filter.get('property_id'), roll.total]).toEqual([null, 1]);
-});
-
 test('over and under 18 together are everybody; a search goes along unsent and outlasts a look elsewhere, but not another place', async () => {
   const { site, roll, near, far } = await rollOf(9);
   site.as(logins.corporate);
@@ -99,15 +88,15 @@ test('over and under 18 together are everybody; a search goes along unsent and o
   await roll.showStatus('Ok');
   expect(roll.total).toBe(0);
   await roll.showStatus('Show All');
-  await roll.open(() => [near.Property], 'residents');
+  await roll.open([near.Property], 'residents');
   expect(roll.total).toBe(9);
-  await roll.open(() => [far.Property], 'residents');
+  await roll.open([far.Property], 'residents');
   expect([roll.total, roll.searchOf('residents').text('query')]).toEqual([1, '']);
 });
 
 test('a portfolio without properties has no residents, and nobody is asked', async () => {
   const { roll, site } = await rollOf(2);
-  await roll.open(() => [], 'residents');
+  await roll.open([], 'residents');
   await roll.residents.sortBy('room_number');
   expect(site.requests).toHaveLength(1);
   expect(roll.loadText).toBe('Showing 0/0 residents. No more residents to load.');

@@ -1,5 +1,5 @@
 import { briefly, draft, once, pagedListOf, quietly, type Query } from '../../../lib/data';
-import { compareIds, date, flag, number, text, type Id } from '../../../lib/entity';
+import { date, flag, number, text, type Id } from '../../../lib/entity';
 import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
@@ -35,8 +35,7 @@ export class Roll {
   /** Why the list is older than it should be. Another try behind a server that hangs takes half of each minute, and is no answer yet. */
   problem?: unknown;
 
-  /** Those of the address. Missing, it is about all that the person looks after. */
-  private propertyIds?: () => readonly Id[];
+  private propertyIds?: readonly Id[];
   private type: ListType = 'residents';
   /** What stands in the search field of each list. */
   private readonly searches = new Map<ListType, ReturnType<typeof searchField>>();
@@ -76,8 +75,7 @@ export class Roll {
   }
 
   private get soleProperty() {
-    const ids = this.propertyIds?.() ?? [];
-    return ids.length === 1 ? Number(ids[0]) : undefined;
+    return this.propertyIds?.length === 1 ? Number(this.propertyIds[0]) : undefined;
   }
 
   get loadText() {
@@ -88,8 +86,8 @@ export class Roll {
   }
 
   /** Lists the residents of these properties, or of all that the person looks after. Without a type it lists none, as for guardians. */
-  open(propertyIds: (() => readonly Id[]) | undefined, type: ListType | undefined) {
-    if (String(propertyIds?.()) !== String(this.propertyIds?.())) this.searches.clear();
+  open(propertyIds: readonly Id[] | undefined, type: ListType | undefined) {
+    if (String(propertyIds) !== String(this.propertyIds)) this.searches.clear();
     this.propertyIds = propertyIds;
     return this.changeTab(type);
   }
@@ -142,16 +140,11 @@ export class Roll {
     return this.residents.problem ? this.catchUp(1) : this.residents.getNextPage(briefly());
   }
 
-  /** Reads again what is listed, and as many pages more, or what could not be read at all. A house may have come to the person since, or gone. */
+  /** Reads again what is listed, and as many pages more, or what could not be read at all. */
   catchUp(more = 0) {
-    const { residents, asked } = this;
-    if (!this.isAnswered || residents.isLoading) return residents.problem && this.refresh();
-    const isGone = !this.lookedAfter().some(id => compareIds(id, this.filter.get('property_id')));
-    if (!this.isFiltered) this.filter.set({ property_id: this.soleProperty ?? null });
-    else if (isGone) this.filter.set({ property_id: null }); // The filter no longer names it, and would seem to let all through.
-    const { where, matchesNothing } = this.query(asked);
-    Object.assign(asked, { where, matchesNothing });
-    return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
+    const { residents } = this;
+    if (this.isAnswered && !residents.isLoading) return residents.getPagesUpTo(residents.state.currentPage + more, briefly());
+    return residents.problem && this.refresh();
   }
 
   refresh() {
@@ -179,7 +172,7 @@ export class Roll {
   private query({ sort, direction }: Wanted): Wanted {
     const { type, propertyIds } = this;
     const { property_id, university_id, ...params } = type === 'residents' ? this.chosen() : {};
-    const named = this.isFiltered ? property_id && [property_id] : propertyIds?.();
+    const named = this.isFiltered ? property_id && [property_id] : propertyIds;
     const properties = named || this.lookedAfter();
     return {
       where: { property_id: properties, university_id },

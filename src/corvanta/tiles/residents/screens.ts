@@ -1,10 +1,10 @@
-import { once, recordAt, recordOf, within } from '../../../lib/data';
+import { once, recordAt, recordOf } from '../../../lib/data';
 import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
 import { placesOfPerson, unknownPlace } from '../../scope';
-import { allPromise, catchUpOnPlaces, shared } from '../../state';
+import { allPromise, shared } from '../../state';
 import { forms } from './coming-forms';
 import type { Place, Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
@@ -42,10 +42,7 @@ export default screens({
         return roll.changeTab(listTypeOf(route));
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
-      async 'trigger:residentListResumed'() {
-        await within(5000, catchUpOnPlaces()).catch(() => {}); // The residents of the known ones are read all the same.
-        return roll.catchUp();
-      },
+      'trigger:residentListResumed': () => roll.catchUp(),
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
       'trigger:applyFilter': () => roll.applyFilter(),
       'trigger:clearFilter': () => roll.clearFilter(),
@@ -75,7 +72,7 @@ async function showAll(given: ListRoute) {
 /** The residents are on their way while the person's role is still being found. */
 async function showProperty(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
-  shownByList(roll.open(() => (parseInt(id) > 0 ? [parseInt(id)] : []), listTypeOf(tabName)));
+  shownByList(roll.open(parseInt(id) > 0 ? [parseInt(id)] : [], listTypeOf(tabName)));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
   if (!property) return unknownPlace();
@@ -90,9 +87,14 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   if (route !== tile.route) return; // As above.
   const portfolio = shared.currentPortfolios.get(parseInt(id));
   if (!portfolio) return unknownPlace();
-  const place = placeOf(tile, () => propertiesOf(portfolio));
-  shownByList(roll.open(() => place.properties.map(property => property.id!), listTypeOf(tabName)));
-  return listScreen(given, `${userType}/portfolio/${id}`, formId, place);
+  const properties = propertiesOf(portfolio);
+  shownByList(
+    roll.open(
+      properties.map(property => property.id!),
+      listTypeOf(tabName),
+    ),
+  );
+  return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties });
 }
 
 function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string, formId: Id | null, place: Place) {
@@ -122,15 +124,7 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   return openAuditLog(tile, id);
 }
 
-const everywhere = ({ tile }: Tile) => placeOf(tile, () => shared.currentProperties.models);
-
-/** A house that comes while the list stands open can be exported and imported into, too. */
-const placeOf = (tile: TileApplication, propertiesNow: () => Place['properties']): Place => ({
-  tile,
-  get properties() {
-    return propertiesNow();
-  },
-});
+const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
 
 /** The sign-in form in the tile's settings. Where the page does not hand them over they are asked for, and may be missing. */
 async function signInFormOf(tile: TileApplication) {
