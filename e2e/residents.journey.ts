@@ -20,7 +20,6 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   expect(await robin.stored()).toEqual(untouched);
 
   await page.getByRole('tab', { name: 'Sign In' }).click();
-  await expect(page.getByPlaceholder('Search under 18s')).toBeVisible();
   await search(page, 'Morningside');
   await rowOf(page, 'Morningside').getByText('Never').click();
   await press(page, 'Confirm details');

@@ -27,10 +27,7 @@ export abstract class RollTab extends View<TabOptions> {
     return nothing;
   }
 
-  protected abstract look(): Pick<
-    SuperListOptions<Resident>,
-    'columns' | 'className' | 'extendedViewLabel' | 'customButton' | 'searchPlaceholder'
-  >;
+  protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
 
   protected get tile() {
     return this.options.place.tile;

@@ -80,6 +80,6 @@ export class SignInTab extends RollTab {
   protected look() {
     const extendedViewLabel = ({ model }: { model: Resident }) =>
       hasSignedIn(model) ? html`<span class="checked-in">${icon(check)}</span>` : icon(signIn);
-    return { className: 'sign-ins', columns: signInColumns, extendedViewLabel, searchPlaceholder: 'Search under 18s' };
+    return { className: 'sign-ins', columns: signInColumns, extendedViewLabel };
   }
 }
