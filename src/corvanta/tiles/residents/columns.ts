@@ -88,8 +88,9 @@ export const hasSignedIn = (resident: Resident) => isSignedInToday(resident, pro
 function signInMark(resident: Resident) {
   if (hasSignedIn(resident)) return html`<span class="signed checked-in">${icon(check)}Signed In</span>`;
   const absence = absenceOf(resident);
-  if (absence) return html`<span class="away">${absence}</span>`;
-  return resident.get('last_checkin') ? html`<span class="signed">Sign In</span>` : html`<span class="never">N/A</span>`;
+  return html`
+    ${absence ? html`<span class="away">${absence}</span>` : nothing}
+    ${resident.get('last_checkin') ? html`<span class="signed">Sign In</span>` : html`<span class="never">N/A</span>`}`;
 }
 
 /** Whoever counts people in the street must not look for them. Paper, tablets and phones have no room for the dates of all. */
