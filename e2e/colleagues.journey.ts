@@ -90,32 +90,6 @@ test('in the note on a resident’s alert', async ({ portal, site }) => {
   expect(await house.ask('GET', api('auditlog', id))).toMatchObject({ notes: 'No answer.\nHer parents are on their way.' });
 });
 
-test('in the note on a resident’s alert, which the next shift reads to its end', async ({ portal, site, page }) => {
-  const house = await newHouse(site);
-  const { id: student_id } = await house.admit();
-  const evening =
-    'Telephoned at 22:40: she is on the last bus and will be home by 23:45. Her mother has been told, and asks for a call once she is in.';
-  const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Late', notes: evening });
-  const { id: next } = await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert' }); // Her phone is off.
-  await page.clock.install();
-  await portal(corporate, `/residents/auditlog/${student_id}`);
-  await expect(page.getByText(evening)).toBeVisible();
-  await house.ask('PUT', api('auditlog', id), { notes: `${evening}\nNot home at 00:20.` });
-  await page.clock.fastForward('01:00'); // Nobody touches the desk's computer at night.
-  await expect(page.getByText('Not home at 00:20.')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Whole note' })).toHaveAttribute('aria-expanded', 'true');
-  await house.ask('PUT', api('auditlog', next), { notes: `${evening}\nThe police are looking for her.` });
-  await page.clock.fastForward('01:00');
-  await expect(rowOf(page, 'The police').getByRole('button', { name: 'Whole note' })).toHaveAttribute('aria-expanded', 'true');
-
-  await openRow(page, 'Late');
-  const written = `${evening}\nNot home at 00:20.\nHome at 01:10.`;
-  await page.getByLabel('Notes').fill(written);
-  await Promise.all([page.waitForResponse(/corvantaauditlog/), page.clock.fastForward('01:00')]);
-  await press(page, 'Save Note');
-  await expect.poll(() => house.ask('GET', api('auditlog', id))).toMatchObject({ notes: written });
-});
-
 test('in a menu, and where its links are put in order', async ({ portal, site }) => {
   const ask = await site.as(admin);
   await makePage(site, { SupermenuTile: {} });

@@ -2,10 +2,9 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../lib/controls';
 import { recordAt, type Emitter, type EntityList, type RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
-import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
+import { icon, onWake, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
 import type { Resident } from './given';
-import { keepReading } from './keep-reading';
 import { auditLogOf, backButton } from './one-resident';
 import { badge } from './status';
 
@@ -22,12 +21,11 @@ export async function openAuditLog(tile: Emitter, id: string) {
 class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: EntityList<'Corvanta.AuditLog'> }> {
   static override className = 'residents-screen audit-log';
 
-  /** The notes that somebody has unfolded or folded. */
-  private readonly chosen = new Map<Entry, boolean>();
+  private readonly unfolded = new Set<Entry>();
 
   /** Colleagues close alerts and write their notes elsewhere. */
   override onShow() {
-    keepReading(this, () => this.options.collection.refresh(undefined, { suppressSpinner: true }));
+    onWake(this, () => this.options.collection.refresh(undefined, { suppressSpinner: true }));
   }
 
   override template() {
@@ -61,25 +59,20 @@ class AuditLogView extends View<{ tile: Emitter; model: Resident; collection: En
     });
   }
 
-  /** The latest note is read to its end: each shift writes beneath the one before. */
-  private isUnfolded(entry: Entry) {
-    return this.chosen.get(entry) ?? entry === this.collection.models.find(({ attributes }) => attributes.notes);
-  }
-
   private notes(entry: Entry) {
     const notes = entry.text('notes');
-    const isFolded = notes.length > longestShortNote && !this.isUnfolded(entry);
+    const isFolded = notes.length > longestShortNote && !this.unfolded.has(entry);
     return notes ? html`<div class=${isFolded ? 'read-less' : 'read-more'}>${notes}</div>` : nothing;
   }
 
   private unfoldButton(entry: Entry) {
     if (entry.text('notes').length <= longestShortNote) return nothing;
     const toggle = () => {
-      this.chosen.set(entry, !this.isUnfolded(entry));
+      if (!this.unfolded.delete(entry)) this.unfolded.add(entry);
       entry.trigger('change', entry);
     };
     return html`
-      <button type="button" class="round arrow" aria-label="Whole note" aria-expanded=${this.isUnfolded(entry)} @click=${toggle}>
+      <button type="button" class="round arrow" aria-label="Whole note" aria-expanded=${this.unfolded.has(entry)} @click=${toggle}>
         ${icon(ProjectIcons.iconArrowDown)}
       </button>`;
   }
