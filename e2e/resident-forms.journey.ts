@@ -219,10 +219,6 @@ test('a removed resident moves in again once the account at another address is c
   await message(page, 'Lease end is required');
   await page.getByLabel('Date of birth').fill('05-03-2005');
   await page.getByLabel('Lease start').fill('01-01-2020');
-  await page.getByLabel('Lease end').fill('31-12-2020');
-  await press(page, 'Save');
-  await message(page, 'Did their lease end on 31-12-2020?');
-  await press(page, 'No');
   await page.getByLabel('Lease end').fill(`31-12-${thisYear}`);
   await press(page, 'Save');
   await message(page, 'Curfew applied for this property');

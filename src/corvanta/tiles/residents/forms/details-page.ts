@@ -44,14 +44,13 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       isNew,
       options: { model, tile },
     } = this;
-    const { content, beforeSubmit, actions, save } = residentContent(this.options, model);
+    const { content, actions, save } = residentContent(this.options, model);
     const failure = isNew ? undefined : () => 'Error saving resident, please try again';
     return new Form({
       model,
       content,
       formClass: 'card',
       saveLabel: isNew ? 'Save' : 'Update',
-      beforeSubmit,
       save: draft => save(draft).catch(problem => explainFailure(problem, failure)),
       actions: form => [actions(form), isNew || managedElsewhere(model) ? nothing : removeButton(() => this.remove())],
     })

@@ -21,12 +21,11 @@ const clearExisting = action<{ resident: Row; email: string }>({
 /** Under a row: Update, Cancel, Remove. */
 export class ResidentEditForm extends Form<Resident> {
   constructor({ model, close, ...place }: RowFormOptions) {
-    const { content, beforeSubmit, actions, save } = residentContent(place, model);
+    const { content, actions, save } = residentContent(place, model);
     super({
       model,
       content,
       saveLabel: 'Update',
-      beforeSubmit,
       save: draft => save(draft).catch(explainFailure),
       actions: form => [actions(form), managedElsewhere(model) ? nothing : removeButton(() => this.remove(close))],
     });
@@ -44,14 +43,13 @@ export class ResidentEditForm extends Form<Resident> {
 export class ResidentAddForm extends Form<Resident> {
   constructor({ added, close, ...place }: AddFormOptions) {
     const model = newResident();
-    const { content, beforeSubmit, actions, save } = residentContent(place, model);
+    const { content, actions, save } = residentContent(place, model);
     super({
       model,
       content,
       actions,
       fieldset: true,
       legend: `New ${model.entity.label}`,
-      beforeSubmit,
       save: draft => save(draft).catch(explainFailure),
     });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).whenDone(close);
@@ -67,7 +65,6 @@ export function residentContent({ tile, property }: Place, resident: Resident) {
   if (resident.isNew() && property) resident.set({ property_id: property.id });
   return {
     content: (form: Form<Resident>) => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),
-    beforeSubmit: (draft: Resident) => !draft.isValid() || saving.isEndMeant(draft),
     save: (draft: Resident) => saving.save(draft),
     actions: (form: Form<Resident>) =>
       resident.isNew()

@@ -1,7 +1,7 @@
 import { Refused, type SaveOptions } from '../../../../lib/data';
 import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
-import { afterLease, isIsolating, optsOut, statusAfter } from '../../../values';
+import { isIsolating, optsOut, statusAfter } from '../../../values';
 import { propertyOf, type Resident } from '../given';
 
 const expand = ['member_id'] as const;
@@ -16,13 +16,6 @@ export class Saving {
 
   constructor(resident: Resident) {
     this.stored = resident.copy();
-  }
-
-  /** Put right later, a mistyped year leaves their phone signed out: no welfare question reaches it until they log in. */
-  isEndMeant(draft: Resident) {
-    if (!afterLease(draft) || (!draft.isNew() && afterLease(this.stored))) return true;
-    const message = `${draft.displayText || 'This resident'} can no longer log in, and gets no more notifications.`;
-    return confirm(message, { title: `Did their lease end on ${draft.text('lease_end')}?`, warning: true });
   }
 
   async save(draft: Resident) {
