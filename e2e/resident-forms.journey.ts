@@ -388,14 +388,12 @@ test('an import with errors is mended, and whoever was imported finds their way 
   await press(page, 'Import Student(s)');
   await message(page, 'Please choose a file');
   await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '<i>soon</i>')));
+  await expect(page.getByText('Import into Wattle House')).toBeVisible(); // The letters cannot be taken back.
   await press(page, 'Import Student(s)');
-  await expect(page.getByRole('dialog', { name: 'Import into Wattle House?' })).toBeVisible();
-  await press(page, 'Yes');
   const report = page.getByRole('region', { name: 'Import report' });
   await expect(report).toContainText(/1 resident was imported.*Line 3.*"<i>soon<\/i>" is not a date/s);
   await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '02-02-2004')));
   await press(page, 'Import Student(s)');
-  await press(page, 'Yes');
   await message(page, '1 resident was imported. 1 was there already.');
   await expect(report).toBeHidden();
   await page.getByRole('tab', { name: 'Registration' }).click();

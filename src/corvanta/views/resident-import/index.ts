@@ -3,11 +3,9 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';
 import { recordOf, Refused, serverAddress, type RecordOf } from '../../../lib/data';
-import { compareIds } from '../../../lib/entity';
-import { busy, confirm, showMessage, View } from '../../../lib/views';
+import { busy, showMessage, View } from '../../../lib/views';
 import { download } from '../../../lib/files/download';
 import type { Property } from '../../places';
-import { shared } from '../../state';
 import './import.css';
 
 type Upload = RecordOf<'Corvanta.StudentImport'>;
@@ -58,6 +56,7 @@ export class CorvantaStudentImport extends View<Options> {
   private makeForm() {
     const { properties = [], sample = sampleParagraph('admin'), hasCancel } = this.options;
     const choice: FormField = { options: properties, required: true, tooltip: '' };
+    const into = properties.map(house => html`<p>Import into ${house.displayText}</p>`);
     const file: FormField = {
       control: 'FileSingleField',
       label: 'File Upload',
@@ -71,10 +70,9 @@ export class CorvantaStudentImport extends View<Options> {
       formClass: 'card',
       fieldset: true,
       legend: 'Import Student',
-      content: own => [properties.length > 1 ? own.field('property_id', choice) : nothing, own.field('file', file), sample],
+      content: own => [properties.length > 1 ? own.field('property_id', choice) : into, own.field('file', file), sample],
       saveLabel: 'Import Student(s)',
       cancelLabel: hasCancel ? 'Cancel' : false,
-      beforeSubmit: draft => !draft.isValid() || this.isHouseMeant(draft),
       save: draft => this.send(draft),
     });
     form.draft.checks = ({ _file, property_id }) => ({
@@ -84,13 +82,6 @@ export class CorvantaStudentImport extends View<Options> {
     return form
       .on('trigger:formSubmit', (upload: Upload) => this.finish(upload))
       .on('trigger:formCancel', (upload: Upload) => this.trigger('trigger:importStudentEventCancel', upload));
-  }
-
-  /** Out of the wrong house everybody would have to be moved one by one, and the letters cannot be taken back. */
-  private isHouseMeant(draft: Upload) {
-    const house = this.options.properties?.find(({ id }) => compareIds(id, draft.get('property_id')));
-    if (!house || shared.currentProperties.length < 2) return true;
-    return confirm('Everybody who is new there gets the registration email.', { title: `Import into ${house.displayText}?` });
   }
 
   private async send(draft: Upload) {
