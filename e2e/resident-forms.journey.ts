@@ -62,9 +62,6 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   const page = await portal(staff, `/residents/edit/${robin.id}`);
   const [isolation, curfew] = ['Self-isolation', 'Curfew monitoring'].map(name => page.getByRole('switch', { name }));
   await isolation!.check();
-  await isolation!.uncheck(); // It was the wrong resident, or the wrong switch.
-  await expect(curfew!).not.toBeChecked();
-  await isolation!.check();
   await expect(curfew!).toBeChecked();
   await message(page, /Curfew at Wattle House: 10:00\spm to 6:00\sam/);
   await press(page, 'Update');

@@ -24,8 +24,6 @@ export class ResidentDetails extends View<Options> {
 
   /** An isolation that is over reads as off, although it is stored until the next save. */
   private isIsolated = isIsolating(this.model);
-  /** Whether the isolation that was switched on here has brought curfew monitoring along. */
-  private bringsCurfew = false;
 
   constructor(options: Options) {
     super(options);
@@ -105,14 +103,14 @@ export class ResidentDetails extends View<Options> {
     };
   }
 
-  /** Self-isolation brings curfew monitoring with it. Switched off again, it leaves nobody monitored who was not. */
+  /** Self-isolation brings curfew monitoring with it. */
   private isolate(isIsolated: boolean) {
     const { model, stored } = this.options;
     const [start, end] = isIsolating(stored) ? [stored.get('self_isolation_start'), stored.get('self_isolation_end')] : [dayOf(), null];
     this.isIsolated = isIsolated;
-    if (!isIsolated) return model.set({ ...noIsolation, ...(this.bringsCurfew && { curfew_configuration: 0 }) });
-    this.bringsCurfew = !isOn(model.get('curfew_configuration'));
-    return model.set({ self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 });
+    model.set(
+      isIsolated ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 } : noIsolation,
+    );
   }
 
   private curfewNote() {
