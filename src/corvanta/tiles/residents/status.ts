@@ -6,7 +6,7 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import moonOff from '@tabler/icons/outline/moon-off.svg?raw';
 import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { isOn, momentOf } from '../../../lib/entity';
+import { isOn } from '../../../lib/entity';
 import { icon, tipButton } from '../../../lib/views';
 import { hasCalled, isAlert, residentStatusEnum } from '../../values';
 import type { Resident } from './given';
@@ -50,29 +50,12 @@ export function statusBadge(resident: Resident) {
   // These have nothing to do with the curfew, and nobody must take them for a resident on leave.
   const first = stored === WELFARE_ALERT || stored === ISOLATION_BREACH ? stored : status;
   const call = callOf(resident);
-  const lines = [first, call, isAlert(first) && daySince(resident), status !== first && status];
+  const lines = [first, call, status !== first && status];
   return badge(lines.filter(Boolean).join('\n'), stored, call ? undefined : statuses[first]?.hint);
 }
 
 /** Most welfare alerts are phones that are switched off. Whoever has learned that must not take a call for help for another one. */
 export const callOf = (resident: Resident) => hasCalled(resident) && 'asked for help';
-
-/** When an alert began, and what comes before one: a reset, a sign-in, "I am fine", or the question that a call for help answers. */
-const times = [
-  'recent_status_time',
-  'status_resolved',
-  'last_checkin',
-  'virtual_shoulder_tap_ack_time',
-  'virtual_shoulder_tap_time',
-] as const;
-
-/** Of an alert that has stood for more than a day: tonight's would be lost among those that nobody has closed. */
-function daySince(resident: Resident) {
-  const [begun = NaN, ...before] = times.map(key => Number(momentOf(resident.get(key))));
-  // A server that raises an alert by itself may leave the time of an earlier one, and a phone's clock may be behind: the alert may be new.
-  const isOld = Date.now() - begun > 24 * 60 * 60 * 1000 && !before.some(time => time >= begun);
-  return isOld && `since ${resident.text('recent_status_time').slice(0, 'DD-MM'.length)}`;
-}
 
 /** A status in its colour. Only a resident's present one has a hint: of a past welfare alert nobody knows whether they had asked for help. */
 export function badge(text: string, stored = text, hint?: string) {

@@ -4,37 +4,27 @@ import { page } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
-import { timestampOf } from '../../../lib/entity';
 import '../../model';
 import { Roll } from './roll';
 import { statusBadge } from './status';
 import { StatusTabs } from './status-tabs';
 
-const hoursAgo = (hours: number) => timestampOf(new Date(Date.now() - hours * 60 * 60 * 1000));
-const [lastNight, weeksAgo] = [hoursAgo(10), hoursAgo(500)];
-const since = `since ${weeksAgo.slice(8, 10)}-${weeksAgo.slice(5, 7)}`;
-
 const call = { virtual_shoulder_tap_ack: 1, virtual_shoulder_tap_response: 1 } as const;
 
 test.each([
-  ['Welfare Alert', { recent_status_time: lastNight }, 'Welfare Alert'],
-  ['Welfare Alert', { recent_status_time: weeksAgo }, `Welfare Alert ${since}`],
-  ['Welfare Alert', { recent_status_time: weeksAgo, curfew_configuration: 0 }, `Welfare Alert ${since} Curfew Off`],
-  // The server has left the time of an alert that has ended: by a reset, a sign-in, or "I am fine".
-  ['Late', { recent_status_time: weeksAgo, status_resolved: weeksAgo }, 'Late'],
-  ['Late', { recent_status_time: weeksAgo, last_checkin: lastNight }, 'Late'],
-  ['Late', { recent_status_time: weeksAgo, virtual_shoulder_tap_ack_time: lastNight }, 'Late'],
-  // A phone whose clock is weeks behind has called for help.
-  ['Welfare Alert', { recent_status_time: weeksAgo, virtual_shoulder_tap_time: lastNight }, 'Welfare Alert'],
-  ['Welfare Alert', { ...call, recent_status_time: lastNight }, 'Welfare Alert asked for help'],
-  ['Late', { recent_status_time: weeksAgo, curfew_configuration: 0 }, 'Curfew Off'],
-  ['Isolation Breach', { recent_status_time: lastNight, curfew_configuration: 0 }, 'Isolation Breach Curfew Off'],
-  ['Ok', { recent_status_time: weeksAgo }, 'Ok'],
-] as const)("a call for help, and tonight's alert, differ from those that nobody has closed for weeks: %s, %j", (status, values, shown) => {
-  const cell = document.createElement('td');
-  render(statusBadge(recordOf('Corvanta.Student', { status, curfew_configuration: 1, ...values })), cell);
-  expect(cell.querySelector('.status')).toHaveTextContent(new RegExp(`^${shown}$`));
-});
+  ['Welfare Alert', {}, 'Welfare Alert'],
+  ['Welfare Alert', call, 'Welfare Alert asked for help'],
+  ['Welfare Alert', { curfew_configuration: 0 }, 'Welfare Alert Curfew Off'],
+  ['Isolation Breach', { curfew_configuration: 0 }, 'Isolation Breach Curfew Off'],
+  ['Late', { curfew_configuration: 0 }, 'Curfew Off'],
+] as const)(
+  'a call for help differs from a silent phone, and neither hides behind a curfew that is off: %s, %j',
+  (status, values, shown) => {
+    const cell = document.createElement('td');
+    render(statusBadge(recordOf('Corvanta.Student', { status, curfew_configuration: 1, ...values })), cell);
+    expect(cell.querySelector('.status')).toHaveTextContent(new RegExp(`^${shown}$`));
+  },
+);
 
 test('calls for help that could not be counted do not look like none', async () => {
   const line = openLine();
