@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { isAlert, isIsolatingToday, registrationStatus } from '../../../src/corvanta/values';
+import { isAlert, isIsolating, registrationStatus } from '../../../src/corvanta/values';
 import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
@@ -19,7 +19,7 @@ const residentColumns: Columns = {
   // On the screen an alert has its colour and sign, whatever its text says. A file has the text alone.
   Status: row => (row.curfew_configuration || isAlert(row.status) ? row.status : 'Curfew Off'),
   'Last sign-in': row => shownDate(row.last_checkin),
-  'Self-isolating until': row => (isIsolatingToday(asRecord(row)) ? shownDate(row.self_isolation_end) : ''),
+  'Self-isolating until': row => (isIsolating(asRecord(row)) ? shownDate(row.self_isolation_end) : ''),
   Guardians: row => row._guardians?.map(({ guardian_name }: Row) => guardian_name).join(', '),
 };
 

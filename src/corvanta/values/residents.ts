@@ -69,10 +69,6 @@ export const isSyncedWithStarrez = (resident: Resident) => !['', '0'].includes(S
 export const isIsolating = (resident: Resident, today = dayOf()) =>
   isOn(resident.get('self_isolating')) && !!resident.get('self_isolation_start') && today < dayIn(resident, 'self_isolation_end');
 
-/** Whether the isolation has begun, too: staff may enter it days ahead. */
-export const isIsolatingToday = (resident: Resident, today = dayOf()) =>
-  isIsolating(resident, today) && dayIn(resident, 'self_isolation_start') <= today;
-
 /** In whole years; nothing without a date of birth. Who was born on 29 February is a year older on the 28th of a common year. */
 export function ageOf(resident: Resident, today = dayOf()) {
   const [now, born] = [momentOf(today), momentOf(dayIn(resident, 'dob'))];

@@ -2,11 +2,11 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import pencil from '@tabler/icons/outline/pencil.svg?raw';
 import refresh from '@tabler/icons/outline/refresh.svg?raw';
 import { html, nothing } from 'lit-html';
-import { dayFirst, isOn } from '../../../lib/entity';
+import { dayFirst } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
-import { afterLease, beforeLease, isAlert, isIsolatingToday, isSignedInToday } from '../../values';
+import { afterLease, beforeLease, isAlert, isSignedInToday } from '../../values';
 import { propertyOf, type Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { callOf, statusBadge } from './status';
@@ -99,24 +99,16 @@ function absenceOf(resident: Resident) {
   if (afterLease(resident)) return `lease ended ${resident.text('lease_end')}`;
 }
 
-/** When the resident has signed in, and any alert: they may have left again. */
+/** When the resident has signed in, and any alert: they may have left again. The list goes by age alone, so it also holds who has moved out. */
 export function signInNote(resident: Resident) {
   const status = resident.get('status');
   const notes = [
     dayFirst(resident.get('last_checkin') || 'Never'),
     isAlert(status) && status,
     callOf(resident),
-    !hasSignedIn(resident) && excuseOf(resident),
+    !hasSignedIn(resident) && absenceOf(resident),
   ];
   return notes.filter(Boolean).join(', ');
-}
-
-/** The sign-in list goes by age alone. Nobody is to be missed there, or called to the desk, who is not expected at it. */
-function excuseOf(resident: Resident) {
-  const absence = absenceOf(resident);
-  if (absence) return absence;
-  if (isIsolatingToday(resident)) return `isolation until ${resident.text('self_isolation_end')}`;
-  return propertyOf(resident)?.get('curfew_start') && !isOn(resident.get('curfew_configuration')) && 'curfew off';
 }
 
 function resetButton(resident: Resident) {

@@ -33,15 +33,6 @@ test.each([
   ],
   ['is still to come', [1, 9], {}, `Never, lease starts ${dayFirst(day(1))}`],
   [
-    'isolates',
-    [-9, 9],
-    { self_isolating: 1, self_isolation_start: day(-1), self_isolation_end: day(4) },
-    `Never, isolation until ${dayFirst(day(4))}`,
-  ],
-  ['will isolate next week', [-9, 9], { self_isolating: 1, self_isolation_start: day(2), self_isolation_end: day(4) }, 'Never'],
-  ['may stay out', [-9, 9], { curfew_configuration: 0 }, 'Never, curfew off'],
-  ['lives where there is no curfew', [-9, 9], { curfew_configuration: 0, property_id: 2 }, 'Never'],
-  [
     'has signed in and gone out again',
     [-9, 9],
     { last_checkin: `${day(0)} 18:00:00`, status: 'Curfew Breach' },
@@ -50,6 +41,6 @@ test.each([
   ['has come early, and signed in', [1, 9], { last_checkin: `${day(0)} 18:00:00` }, `${dayFirst(day(0))} 18:00:00`],
 ] as const)('the sign-in list tells of a minor who %s', (_, [start, end], values, told) => {
   const lease = { lease_start: day(start), lease_end: day(end) };
-  const resident = new Model.Student({ property_id: 1, curfew_configuration: 1, ...lease, ...values });
+  const resident = new Model.Student({ property_id: 1, ...lease, ...values });
   expect(signInNote(resident)).toBe(told);
 });
