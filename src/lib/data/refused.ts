@@ -102,6 +102,7 @@ const isRow = (value: unknown): value is Row => !!value && typeof value === 'obj
 
 function messageOf(status: number, { message }: Row, statusText: string) {
   if (typeof message === 'string' && message) return message;
+  if (status === 413) return 'This is too large to be sent.'; // A proxy's own refusal, for which HTTP/2 has no words.
   return status && statusText ? `Error (${status}): ${statusText}` : 'An unknown error has occurred.';
 }
 

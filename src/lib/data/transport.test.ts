@@ -11,6 +11,7 @@ it.each<[string, (call: Call) => void, string]>([
   ['a message', call => call.answer({ message: 'Sold out' }, { status: 422 }), 'Sold out'],
   ['a message in markup', call => call.answer({ message: 'Tom&#039;s &quot;A&amp;B&quot;' }, { status: 422 }), 'Tom\'s "A&B"'],
   ['a page of a proxy', call => call.answer('<html>', { status: 502, statusText: 'Bad Gateway' }), 'Error (502): Bad Gateway'],
+  ['a proxy that takes nothing so large', call => call.answer('<html>', { status: 413 }), 'too large to be sent'],
   ['a failure without words', call => call.answer('', { status: 500 }), 'An unknown error has occurred.'],
   ['an answer that was cut off', call => call.answer('{"id": 1, "ti'), 'could not be read'],
   ['an empty success', call => call.answer(''), 'could not be read'],
