@@ -1,5 +1,5 @@
-import { isMissing, isRefusal, listOf, quietly, recordOf, vent, type AnyRecord } from '../../lib/data';
-import { isOn, type EntityName } from '../../lib/entity';
+import { isMissing, quietly, recordOf, vent, type AnyRecord } from '../../lib/data';
+import { isOn } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session/push';
 import { dialog, reportFailure, showMessage, showNews } from '../../lib/views';
@@ -62,8 +62,7 @@ export async function inAppAnyNotification(record: AnyRecord, fields: Fields, pu
   return true;
 }
 
-const query = { params: { expand: 'feature_image|has_images|event' } };
-const fetchQuietly = (record: AnyRecord) => record.fetch(query, quietly);
+const fetchQuietly = (record: AnyRecord) => record.fetch({ params: { expand: 'feature_image|has_images|event' } }, quietly);
 
 function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fields): NotificationEntry {
   const type = record.entity.label;
@@ -77,8 +76,8 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
     subType: subType ? textOf(subType) : type,
     ...words(),
     timestamp: new Date(),
-    record,
-    follow() {
+    async readAgain() {
+      await fetchQuietly(record);
       Object.assign(entry, words());
       return cameUnpublished || isPublished();
     },
@@ -89,26 +88,10 @@ function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fie
 /** Staff correct and withdraw what they have sent, and no notification says so. What cannot be asked for now stays as it is. */
 export async function readNoticesAgain() {
   const { notifications, noticeNotifications } = shared;
-  const records = notifications.entries.flatMap(({ record }) => record ?? []);
-  const kinds = [...new Set(records.map(({ entity }) => entity))];
-  const gone = (await Promise.all(kinds.map(kind => goneOf(records.filter(({ entity }) => entity === kind))))).flat();
-  const withdrawn = notifications.entries.filter(({ record, follow }) => record && (gone.includes(record) || !follow!()));
+  const { entries } = notifications;
+  const stands = await Promise.all(entries.map(entry => entry.readAgain?.().catch(problem => !isMissing(problem))));
+  const withdrawn = entries.filter((_, at) => stands[at] === false);
   for (const list of [notifications, noticeNotifications]) list.reset(list.entries.filter(entry => !withdrawn.includes(entry)));
-}
-
-/** Asks for records of one kind together: an app that is never closed holds a hundred notices. Answers those that are there no more. */
-async function goneOf(records: readonly AnyRecord[]) {
-  const listed = listOf(records[0]!.entity.name as EntityName);
-  try {
-    await listed.fetch({ ...query, where: { id: records.map(({ id }) => id!) } }, quietly);
-  } catch (problem) {
-    if (!isRefusal(problem)) return []; // Else each is asked for alone.
-  }
-  for (const record of records) if (listed.get(record.id)) record.merge(listed.get(record.id)!, { fromServer: true });
-  // A server may not list all that it shows.
-  const unlisted = records.filter(({ id }) => !listed.get(id));
-  const isGone = await Promise.all(unlisted.map(record => fetchQuietly(record).then(() => false, isMissing)));
-  return unlisted.filter((_, at) => isGone[at]);
 }
 
 function enter(entry: NotificationEntry, record: AnyRecord) {

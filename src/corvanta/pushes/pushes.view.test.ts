@@ -382,15 +382,11 @@ test('notices take corrections, go with what was withdrawn, and stay while nobod
     await handled;
   }
   const reading = readNoticesAgain();
-  const together = await line.call(5);
-  expect(together.address).toContain('CorvantaPost_id=1|2|3|4|5');
-  together.answer([
-    { id: 1, title: 'Elias has died', is_published: 1 },
-    { id: 3, is_published: 0 },
-    { id: 5, is_published: 0 }, // As it came.
-  ]);
+  (await line.call(5)).answer({ id: 1, title: 'Elias has died', is_published: 1 });
   (await line.call(6)).answer({ message: 'Not found' }, { status: 404 });
-  (await line.call(7)).drop();
+  (await line.call(7)).answer({ id: 3, is_published: 0 });
+  (await line.call(8)).drop();
+  (await line.call(9)).answer({ id: 5, is_published: 0 }); // As it came.
   await reading;
   const left = [
     { id: '1', title: 'Elias has died' },
@@ -399,11 +395,6 @@ test('notices take corrections, go with what was withdrawn, and stay while nobod
   ];
   expect(shared.notifications.entries).toMatchObject(left);
   expect(shared.noticeNotifications.entries).toMatchObject(left);
-
-  const readingOffline = readNoticesAgain();
-  (await line.call(8)).drop();
-  await readingOffline;
-  expect([shared.notifications.length, line.calls.length]).toEqual([3, 9]);
 });
 
 test('a notification about an event on the board brings its card up to date, and leaves the booking alone', async () => {

@@ -1,4 +1,4 @@
-import { Emitter, type AnyRecord } from '../../lib/data';
+import { Emitter } from '../../lib/data';
 
 /** A post or an event that has reached the phone as a push notification. */
 export interface NotificationEntry {
@@ -8,10 +8,8 @@ export interface NotificationEntry {
   title: string;
   content: string;
   timestamp: Date;
-  /** The post or event. */
-  record?: AnyRecord;
-  /** Takes its present words, and answers whether it is still published. */
-  follow?(): boolean;
+  /** Asks for the post or event again and takes its words. Answers whether it is still published. */
+  readAgain?(): Promise<boolean>;
 }
 
 /** It says "update" after every change. */
