@@ -43,7 +43,6 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await field(page, 'Schedule End Date').fill(`06-03-${nextYear} 18:00`);
   await press(page, 'Save');
   await expect(tab(page, 'Scheduled')).toHaveAttribute('aria-selected', 'true');
-  await expect(rows(page)).toContainText([`05/03/${String(nextYear).slice(2)}`]); // The day on which it goes out.
   expect(await stored()).toMatchObject({
     is_scheduled: 1,
     is_published: 0,

@@ -10,7 +10,7 @@ export const PostsCollectionView = list<Post>({ sortsAscendingOnly: true, column
 export const postColumns = ({ namesTargets }: { namesTargets: boolean }): Column<Post>[] => [
   { key: 'title', cell: post => titleCell(post, namesTargets ? post.text('propertys') : '') },
   { key: 'type', cell: kindOf },
-  { key: 'created', heading: 'Date', className: 'date', cell: post => truncateTimeAndBeautify(post.dateOut) },
+  { key: 'created', heading: 'Date', className: 'date', cell: post => truncateTimeAndBeautify(post.get('modified')) },
   { heading: 'Author', className: 'author', cell: post => post.author },
 ];
 
