@@ -59,22 +59,6 @@ test('whoever has moved reads at which house the event is that they have booked,
   await expect(page.getByRole('banner').locator('img')).toHaveAttribute('src', /wattle/);
 });
 
-test('whoever moves while the app is in front finds the events of the new house beside what they have booked', async ({ app, site }) => {
-  const [house, next] = [await newHouse(site), await newHouse(site)];
-  const { id, email, stored } = await house.admit();
-  const [former, present, booked] = await Promise.all(
-    [house, next, house].map(({ id, portfolio_id }) => publishEvent(site, { property_id: id, portfolios: [portfolio_id] })),
-  );
-  await house.admin('POST', api('studentevent'), { event_id: booked!.id, student_id: id });
-  const page = await app(email, board);
-  await expect(cardOf(page, former!.name)).toBeVisible();
-  await mainTab(page, 'Explore').click();
-  await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
-  await mainTab(page, 'Events').click();
-  await expect(cardOf(page, present!.name)).toBeVisible();
-  await expect(cardOf(page, booked!.name)).toBeVisible();
-});
-
 for (const [when, look] of [
   ['the phone shows the app again', comeBack],
   ['they open the market place', page => page.evaluate(() => location.assign('#corvanta_market_place_tile'))],

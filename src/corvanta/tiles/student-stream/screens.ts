@@ -2,16 +2,8 @@ import { config } from '../../../lib/config';
 import { within } from '../../../lib/data';
 import { isSignedIn } from '../../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../../lib/shell';
-import {
-  addClassToBody,
-  fetchLoggedOutStudentEvents,
-  fetchStudentEvents,
-  refreshOnReturn,
-  refreshSharedState,
-  roleOrLogout,
-  shared,
-} from '../../state';
-import { brands, superTicketStatusEnum } from '../../values';
+import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
+import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
 import { SingleEventView } from './single-event';
@@ -49,19 +41,9 @@ export default screens({
   start({ tile, stream }) {
     stream.listen();
     if (isSignedIn() && !shared.resident) return;
-    refreshOnReturn(tile.slug, isSignedIn() ? refreshBoard : fetchLoggedOutStudentEvents);
+    refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
   },
 });
-
-/** Where nothing is left but what they have booked, the resident may have moved to another house since it was last asked who they are. */
-async function refreshBoard() {
-  const hadOffers = hasOffers();
-  await fetchStudentEvents();
-  if (hadOffers && !hasOffers()) await refreshSharedState();
-}
-
-const hasOffers = () =>
-  shared.currentEvents.models.some(event => ['', superTicketStatusEnum.NOT_GOING].includes(event.text('attendance_status')));
 
 async function sharedData() {
   await roleOrLogout();
