@@ -250,8 +250,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onDeleteButtonClicked() {
     const { scopedProperties = [] } = this.options;
-    // Several properties often hold posts with the same title.
-    const places = sharedBeyond(scopedProperties, this.original) ?? (scopedProperties.length > 1 && this.original.text('propertys'));
+    // Several properties often hold posts with the same title. Of one that many share, their number says enough.
+    const places = sharedBeyond([], this.original) ?? (scopedProperties.length > 1 && this.original.text('propertys'));
     const post = [`“${this.original.displayText}”`, places].filter(Boolean).join(', ');
     if (!(await confirm(`Do you want to delete the post ${post}?`, { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
