@@ -69,17 +69,20 @@ test('a phone that the server did not take is told to it again, and does not pas
   expect(await SNS.register()).toBe(true);
 });
 
-test.each<[string, () => void]>([
-  ['without permission', () => installPlugin(({ error }) => error(new Error('denied')))],
-  ['when the plugin never answers', () => installPlugin(() => {})],
-  ['without a plugin', () => vi.mocked(pushService).mockResolvedValue(undefined)],
-])('%s the person is told once, and nothing waits for ever', async (_, prepare) => {
+const unsupported = 'does not support push notifications';
+
+test.each<[string, () => void, string]>([
+  ['without permission', () => installPlugin(({ error }) => error(new DOMException('', 'NotAllowedError'))), 'turned off in the settings'],
+  ['when the plugin fails', () => installPlugin(({ error }) => error({ error: 'SERVICE_NOT_AVAILABLE' })), unsupported],
+  ['when the plugin never answers', () => installPlugin(() => {}), unsupported],
+  ['without a plugin', () => vi.mocked(pushService).mockResolvedValue(undefined), unsupported],
+])('%s the person is told why, once, and nothing waits for ever', async (_, prepare, reason) => {
   vi.useFakeTimers();
   prepare();
   const ended = expect(SNS.registerEndpoint(5)).rejects.toThrow();
   await vi.advanceTimersByTimeAsync(10_000);
   await ended;
-  expect(vi.mocked(alert).mock.calls).toEqual([[expect.stringContaining('does not support push notifications'), { title: 'Notice' }]]);
+  expect(vi.mocked(alert).mock.calls).toEqual([[expect.stringContaining(reason), { title: 'Notice' }]]);
   expect(requests).toEqual([]);
 });
 

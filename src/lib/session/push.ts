@@ -20,6 +20,8 @@ let pending: { outcome: Promise<boolean>; settle(isRegistered: boolean): void } 
 /** The address that tells the server whose device this is, until it has heard: it sends nothing to a phone that it does not know. */
 let untold: string | undefined;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
+/** The last registration failed because the person does not allow notifications. */
+let isForbidden = false;
 
 export type { PushPayload };
 
@@ -73,14 +75,7 @@ export const SNS = {
       throw new Error('There is no member to register for');
     }
     if (SNS.registrationId || (await SNS.register())) return sendEndpoint(memberId, site);
-    const { appName } = config;
-    if (device.isNative) {
-      void alert(
-        `Your device (or operating system version) does not support push notifications issued by ${appName}. ` +
-          `This will NOT affect any other functionality of ${appName}.`,
-        { title: 'Notice' },
-      );
-    }
+    if (device.isNative) void alert(whyNot(config.appName), { title: 'Notice' });
     throw new Error('This device receives no push notifications');
   },
 
@@ -107,6 +102,13 @@ export const SNS = {
     );
   },
 };
+
+/** Whoever has said no would otherwise blame the phone, and never look for the switch. */
+const whyNot = (appName: string) =>
+  isForbidden
+    ? `Notifications from ${appName} are turned off in the settings of this device. You can turn them on there.`
+    : `Your device (or operating system version) does not support push notifications issued by ${appName}. ` +
+      `This will NOT affect any other functionality of ${appName}.`;
 
 function beginRegistration() {
   log().info('Registering SNS...');
@@ -139,6 +141,7 @@ async function startPlugin() {
 }
 
 function fail(problem?: unknown) {
+  isForbidden = (problem as Error | undefined)?.name === 'NotAllowedError';
   pending?.settle(false);
   SNS.onError(problem);
 }

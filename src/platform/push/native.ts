@@ -18,7 +18,7 @@ export const nativePush: PushService = async ({ registration, notification, erro
   ]);
   const { receive } = await PushNotifications.requestPermissions();
   if (receive === 'granted') await PushNotifications.register();
-  else error(new Error('Notifications are not allowed'));
+  else error(new DOMException('Notifications are not allowed', 'NotAllowedError'));
 
   return {
     unregister: () => PushNotifications.unregister(),

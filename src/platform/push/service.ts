@@ -18,6 +18,7 @@ export interface PushPayload {
 export interface PushListeners {
   registration(data: { registrationId: string }): void;
   notification(payload: PushPayload): void;
+  /** A person who allows no notifications is a "NotAllowedError", as in browsers. */
   error(problem: unknown): void;
 }
 
