@@ -1,10 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
+import { configure } from '../../lib/config';
 import { draft, Emitter, listOf, recordOf, Refused } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { flag, text, timestampOf } from '../../lib/entity';
 import { hideMessage, View, type AnyView } from '../../lib/views';
+import { device } from '../../platform/device';
 import { nonPortfolioProperty } from '../places';
 import { initialiseGlobals, shared } from '../state';
 import { CorvantaListTileUniversityView } from '../tiles/list/university-view';
@@ -21,6 +23,7 @@ import {
 } from '.';
 import { lockedNote } from './locked-note';
 import { EventTargetCheckboxes, NestedPortfolioPropertyMultiSelect } from './pickers';
+import { closeSideMenu, sideMenu } from './side-menu';
 
 const textsOf = (view: { el: Element }, selector: string) => [...view.el.querySelectorAll(selector)].map(found => found.textContent.trim());
 
@@ -69,6 +72,22 @@ test('quick links are grouped by their category, closed at first, and a tap runs
   await page.getByRole('button', { name: 'Quick Links' }).click();
   await page.getByRole('button', { name: '<b>link' }).click();
   expect(action).toHaveBeenCalledOnce();
+});
+
+test('"SOS" says the number on a device that cannot call it', async () => {
+  initialiseGlobals();
+  configure({ emergencyNumber: '000' });
+  const openApp = vi.spyOn(device, 'openApp').mockResolvedValue(false);
+  onTestFinished(() => {
+    configure({ emergencyNumber: '' });
+    openApp.mockRestore();
+  });
+  sideMenu({ collectionView: new Card({ text: '' }) });
+  await page.getByRole('link', { name: 'SOS' }).click();
+  await expect.element(page.getByText('No app was opened for 000')).toBeVisible();
+  expect(openApp).toHaveBeenCalledExactlyOnceWith('tel:000');
+  await page.getByRole('button', { name: 'OK' }).click();
+  closeSideMenu();
 });
 
 test('an event stays in the stream for a day after its end, and without one for as long as the server names it', () => {

@@ -5,6 +5,7 @@ import { config } from '../../../lib/config';
 import type { RecordOf } from '../../../lib/data';
 import { session } from '../../../lib/session';
 import { callTo, icon, LightboxRegion, View, type AnyView } from '../../../lib/views';
+import { openLink } from '../../links';
 import { shared } from '../../state';
 import { brandImage } from '../marks';
 import './side-menu.css';
@@ -53,5 +54,9 @@ const name = (text: string | null | undefined, placeholder: string) =>
 /** Somebody in danger must never press it and believe that help is coming: it calls, or it is not there. */
 function sosButton() {
   const call = callTo(String(config.emergencyNumber || ''));
-  return call ? html`<a class="button final app-main-menu-sos" href=${call}>${icon(phone)}SOS</a>` : nothing;
+  const start = (click: Event) => {
+    click.preventDefault();
+    void openLink(call); // Followed, the link would do nothing on a tablet, and say nothing.
+  };
+  return call ? html`<a class="button final app-main-menu-sos" href=${call} @click=${start}>${icon(phone)}SOS</a>` : nothing;
 }
