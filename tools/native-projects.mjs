@@ -20,6 +20,12 @@ const pushToken = `
     }
 `;
 
+/** The plug-in for local notifications asks for it, to ring at a set time. Here it only shows on iPhones what has just arrived. */
+const noAlarms = `
+    <uses-permission xmlns:tools="http://schemas.android.com/tools"
+        android:name="android.permission.SCHEDULE_EXACT_ALARM" tools:node="remove" />
+`;
+
 /** The App Store takes no app without it: the files plug-in reads when a file was changed. */
 const privacyManifest = `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
@@ -47,6 +53,7 @@ function prepareAndroid() {
   edit('android/variables.gradle', text => text.replace('minSdkVersion = 24', 'minSdkVersion = 26'));
   // Or the phone would copy the app's data to the cloud, with the tokens of whoever is signed in.
   edit('android/app/src/main/AndroidManifest.xml', text => text.replace('allowBackup="true"', 'allowBackup="false"'));
+  edit('android/app/src/main/AndroidManifest.xml', text => (text.includes('EXACT_ALARM') ? text : insert(noAlarms, '</manifest>', text)));
   if (existsSync('android/app/google-services.json')) return;
   // Without that file the plug-in ends the app as soon as it registers. Where there is no plug-in, the app goes on without notifications.
   edit('android/app/src/main/assets/capacitor.plugins.json', text =>

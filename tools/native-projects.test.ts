@@ -15,7 +15,7 @@ const project = 'ios/App/App.xcodeproj/project.pbxproj';
 const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
   [android]: 'ext {\n    minSdkVersion = 24\n}\n',
-  [manifest]: '<application android:allowBackup="true">',
+  [manifest]: '<manifest>\n    <application android:allowBackup="true" />\n</manifest>\n',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
   [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
   [project]: `
@@ -85,6 +85,9 @@ test('the stores offer the app only to phones that can show it', () => {
   expect(sync('ios')[project]).toMatch(/TARGET = 15\.0;\s+INFOPLIST.*\s+IPHONEOS_DEPLOYMENT_TARGET = 18\.0;/);
 });
 
-test('Android takes no copy of what the app stores', () => {
-  expect(nativeProjects().sync('android')[manifest]).toBe('<application android:allowBackup="false">');
+test('Android takes no copy of what the app stores, and is asked for no alarms', () => {
+  const { sync } = nativeProjects();
+  const synced = sync('android');
+  expect(synced[manifest]).toMatch(/allowBackup="false" \/>[^]*\.SCHEDULE_EXACT_ALARM" tools:node="remove" \/>\n<\/manifest>\n$/);
+  expect(sync('android')).toEqual(synced);
 });
