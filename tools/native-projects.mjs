@@ -51,6 +51,8 @@ prepare[process.env.CAPACITOR_PLATFORM_NAME]?.();
 
 function prepareAndroid() {
   edit('android/variables.gradle', text => text.replace('minSdkVersion = 24', 'minSdkVersion = 26'));
+  // An older web view leaves the ground of the system's bars to the theme. Their signs are dark, as the app's own bars are light.
+  edit('android/app/src/main/res/values/styles.xml', text => text.replace('AppCompat.DayNight', 'AppCompat.Light'));
   // Or the phone would copy the app's data to the cloud, with the tokens of whoever is signed in.
   edit('android/app/src/main/AndroidManifest.xml', text => text.replace('allowBackup="true"', 'allowBackup="false"'));
   edit('android/app/src/main/AndroidManifest.xml', text => (text.includes('EXACT_ALARM') ? text : insert(noAlarms, '</manifest>', text)));

@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 const plugins = 'android/app/src/main/assets/capacitor.plugins.json';
 const android = 'android/variables.gradle';
 const manifest = 'android/app/src/main/AndroidManifest.xml';
+const styles = 'android/app/src/main/res/values/styles.xml';
 const plist = 'ios/App/App/Info.plist';
 const delegate = 'ios/App/App/AppDelegate.swift';
 const project = 'ios/App/App.xcodeproj/project.pbxproj';
@@ -16,6 +17,7 @@ const made = {
   [plugins]: '[{ "pkg": "@capacitor/app" }, { "pkg": "@capacitor/push-notifications" }]',
   [android]: 'ext {\n    minSdkVersion = 24\n}\n',
   [manifest]: '<manifest>\n    <application android:allowBackup="true" />\n</manifest>\n',
+  [styles]: '<style name="AppTheme.NoActionBar" parent="Theme.AppCompat.DayNight.NoActionBar">\n',
   [plist]: '<plist>\n<dict>\n\t<key>NSCameraUsageDescription</key>\n\t<string>Our own words</string>\n</dict>\n</plist>\n',
   [delegate]: 'class AppDelegate {\n    func scene() {\n    }\n}\n',
   [project]: `
@@ -83,6 +85,11 @@ test('the stores offer the app only to phones that can show it', () => {
   const { sync } = nativeProjects();
   expect(sync('android')[android]).toContain('minSdkVersion = 26');
   expect(sync('ios')[project]).toMatch(/TARGET = 15\.0;\s+INFOPLIST.*\s+IPHONEOS_DEPLOYMENT_TARGET = 18\.0;/);
+});
+
+test('the clock can be read above the light app, also on a phone that is set to dark', () => {
+  expect(nativeProjects().sync('android')[styles]).toContain('Theme.AppCompat.Light.NoActionBar');
+  expect(JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins.SystemBars).toEqual({ style: 'LIGHT' });
 });
 
 test('Android takes no copy of what the app stores, and is asked for no alarms', () => {
