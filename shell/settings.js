@@ -7,6 +7,14 @@ window.veskaSettings = {
   emergencyNumber: '',
   // Where residents write for help with the app.
   supportEmail: 'support@example.com',
+  // Where "My Community" leads, and the portal that signs people in there. A property's settings say whether its residents have the button.
+  communityUrl: 'https://community.example.org/',
+  communityPortalUrl: 'https://portal.example.org/',
+  // What "Welfare App" opens, or where that app is to be had. The residents of each property with location tracking have the button.
+  welfareApp: {
+    android: { address: 'welfare://', store: 'market://details?id=org.example.welfare' },
+    ios: { address: 'welfare://', store: 'https://apps.example.org/welfare' },
+  },
 
   // The site's pages, by their slugs. They open also without a connection.
   menu: [
