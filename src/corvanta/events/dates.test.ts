@@ -63,15 +63,12 @@ test.each([
 });
 
 test.each([
-  ['an hour later', '2027-03-13 10:00:00', '2027-03-07 12:00:00', '2027-03-06 09:00:00'],
+  ['an hour later', '2027-03-13 10:00:00', '2027-03-12 10:00:00', '2027-03-06 10:00:00'],
   ['two days before', '2027-03-11 09:00:00', '2027-03-10 09:00:00', '2027-03-06 09:00:00'],
-  ['a month later', '2027-04-13 09:00:00', '2027-04-12 09:00:00', '2027-04-06 09:00:00'],
-])(
-  'put right to %s, an event that waits for its date does not come out now, nor closes later than was chosen for its day',
-  (_, start, ...dates) => {
-    const waiting = { id: 7, is_published: 1, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
-    const event = recordOf('Corvanta.Event', { ...waiting, rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' });
-    startAt(event, start, 60);
-    expect([event.get('rsvp_deadline'), event.get('publish_date')]).toEqual(dates);
-  },
-);
+  ['the day on which it was to come out', '2027-03-06 18:00:00', '2027-03-05 18:00:00', '2027-02-27 18:00:00'],
+])('put right to %s, an event that waits for its date does not come out before without need', (_, start, ...dates) => {
+  const waiting = { id: 7, is_published: 1, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
+  const event = recordOf('Corvanta.Event', { ...waiting, rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' });
+  startAt(event, start, 60);
+  expect([event.get('rsvp_deadline'), event.get('publish_date')]).toEqual(dates);
+});

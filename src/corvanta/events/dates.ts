@@ -12,7 +12,6 @@ const minutesAfter = (time: string, minutes: number) =>
 const isAhead = (time: string | null) => onTheWall(time) > onTheWall(timestampOf());
 
 const dayBefore = (start: string) => minutesAfter(start, -day);
-const weekBefore = (start: string) => minutesAfter(start, -7 * day);
 
 /** When residents are reminded of an event: a day before its start, but never before they may see it. */
 export function reminderDate(event: Event) {
@@ -32,28 +31,14 @@ export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesO
 export function startAt(event: Event, start: string, minutes: number, stored = event) {
   // Put off by some hours, it does not open again: the kitchen has the numbers.
   const isClosed = stored.isShown && !stored.beforeDeadline() && !stored.hasFinished();
-  return event.set({
-    start,
-    end: minutesAfter(start, minutes),
-    rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start),
-    // What residents see already, and may have booked, would be hidden from them again.
-    ...(event.isShown ? {} : { publish_date: weekBefore(start) }),
-    ...(stored.isNew() ? {} : keptDates(stored, start)),
-  });
-}
-
-/**
- * The dates of a stored event that do not follow its start: what was chosen for its day, when only the hour is put right,
- * and a publish date that is still ahead, when the usual one is over. All phones would be told at once.
- */
-function keptDates(stored: Event, start: string) {
-  const [formerStart, rsvp_deadline, publish_date] = [stored.get('start') ?? '', stored.get('rsvp_deadline'), stored.get('publish_date')];
-  const isSameDay = formerStart.slice(0, 10) === start.slice(0, 10);
-  const isChosen = rsvp_deadline && rsvp_deadline < start && ![formerStart, dayBefore(formerStart)].includes(rsvp_deadline);
-  return {
-    ...(isSameDay && isChosen ? { rsvp_deadline } : {}),
-    ...(isAhead(publish_date) && (isSameDay || !isAhead(weekBefore(start))) ? { publish_date } : {}),
-  };
+  const rsvp_deadline = isClosed ? dayBefore(start) : deadlineFor(start);
+  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline });
+  // What residents see already, and may have booked, would be hidden from them again.
+  if (stored.isShown) return event;
+  const [weekBefore, chosen] = [minutesAfter(start, -7 * day), stored.get('publish_date')!];
+  // With a date that is over, what is published for a later day would go out at once.
+  const waits = stored.isOffered && !isAhead(weekBefore) && chosen < rsvp_deadline;
+  return event.set({ publish_date: waits ? chosen : weekBefore });
 }
 
 /** A day before the start. Where that is over, an event for tonight would be closed before anybody has read of it. */
