@@ -45,13 +45,14 @@ test('staff create, publish, move and copy an event, and make another from the l
   await press(page, 'Add event');
   await expect(panel(page).getByRole('tab')).toHaveText(['Event']);
   await panel(page).getByLabel('Title').fill(name);
-  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } });
+  const middle = page.locator('.ec-day:has([datetime$="-15"])');
+  await middle.dragTo(middle, { sourcePosition: { x: 8, y: 8 }, targetPosition: { x: 48, y: 8 } });
   await expect(panel(page).getByLabel('End').first()).toHaveValue(/^16\/.* 12:00 AM$/);
   for (const day of [12, 10]) {
     await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
     await page.keyboard.press('Tab');
   }
-  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } }); // Only closes the calendar of "End".
+  await middle.click({ position: { x: 8, y: 8 } }); // Only closes the calendar of "End".
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
   await panel(page).getByLabel('Banksia Court').uncheck();
   await act(page, 'Create');

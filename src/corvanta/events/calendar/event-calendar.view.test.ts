@@ -40,8 +40,10 @@ test('dates can be selected only once the host allows it, and stay selected unti
   await expect.element(button(/Clothes swap/)).toHaveClass('open', 'has-tip');
   await select();
   expect(heard('select:fullcalendar:dates')).toMatchObject([[momentOf(dayOfMonth(10)), momentOf(dayOfMonth(12)), {}, { type: 'month' }]]);
-  await page.getByRole('heading', { name: 'Event Calendar' }).click();
+  for (const elsewhere of [page.getByRole('heading', { name: 'Event Calendar' }), dayCell(dayOfMonth(18))])
+    await userEvent.click(elsewhere);
   expect(calendar.el.querySelector('.ec-preview')).not.toBeNull();
+  expect(heard('select:fullcalendar:dates')).toHaveLength(1);
   calendar.unSelectDateFields();
   await expect.poll(() => calendar.el.querySelector('.ec-preview')).toBeNull();
 });

@@ -18,9 +18,6 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
   private readonly hidden = new Set<number>();
   private readonly region = new Region();
   private application?: CalendarApplication;
-  private opened?: Event;
-  /** Most of the page is empty days: whoever presses one to close the calendar of a date field selects nothing. */
-  private closesField = false;
   private readonly calendar = new EventCalendar({
     vent: this.options.vent,
     model: recordOf('Corvanta.Calendar', { name: 'Event Calendar' }),
@@ -43,7 +40,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'trigger:refetchEvents': () => this.calendar.fullCalendar('refetchEvents'),
       'click:fullcalendar:event': this.openEntry,
       'drag:fullcalendar:event': this.moveEntry,
-      'select:fullcalendar:dates': this.selectDates,
+      'select:fullcalendar:dates': (start: Date, end: Date) => vent.trigger('select:fullcalendar:dates:reflow', start, end),
       'change:sidepanel:datetime:picker': this.showDate,
       'sidepanel:changed': this.followSidePanel,
       'eventfilter:trigger:all': (isShown: boolean) =>
@@ -59,10 +56,6 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
       'eventfilter:trigger:property': (id: number, isShown: boolean) => this.filter([id], isShown),
     };
     for (const [name, handle] of Object.entries(handlers)) this.listenTo(vent, name, handle);
-    const notePress = () => {
-      this.closesField = !!document.activeElement?.closest('.veska-date-picker');
-    };
-    this.el.addEventListener('pointerdown', notePress, { capture: true });
     this.application = CalendarExtension.start({
       tileRegion: this.region,
       customCalendarView: this.calendar,
@@ -128,15 +121,8 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
     if (date && shown && (date < shown.start || date >= shown.end)) this.calendar.fullCalendar('gotoDate', date);
   }
 
-  /** A click selects a day for a new event. Beside a stored one it asks for no move: staff click there to be done with it. */
-  private selectDates(start: Date, end: Date, press?: UIEvent) {
-    if (press?.type !== 'click' || (this.opened?.isNew() && !this.closesField))
-      this.options.vent.trigger('select:fullcalendar:dates:reflow', start, end);
-  }
-
   /** Dates are selected for the event that is open, so without one there is nothing to select. */
   private followSidePanel(event?: Event) {
-    this.opened = event;
     this.calendar.fullCalendar('option', 'selectable', !!event);
     this.calendar.fullCalendar('choose', event?.id);
     this.calendar.unSelectDateFields();

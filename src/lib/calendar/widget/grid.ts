@@ -196,7 +196,7 @@ export class Grid {
         const entry = entryOf(event);
         if (entry) settings.drawEntry?.(entry, el, this.view);
       },
-      dateClick: released => this.awaitClick(released),
+      dateClick: settings.dayClick && (released => this.awaitClick(released)),
       eventClick: ({ event, jsEvent }) => {
         if (event.extendedProps.isLink) this.showDay(event.start);
         else settings.entryClick?.(entryOf(event)!, jsEvent, this.view);
@@ -220,19 +220,19 @@ export class Grid {
   /** The package tells of the release. What opened then would be hit by the click that follows a tap. */
   private awaitClick(released: Calendar.DateClickInfo) {
     const waiting = new AbortController();
-    this.el.addEventListener('click', click => this.clicked(released, click), { once: true, signal: waiting.signal });
+    this.el.addEventListener('click', () => this.clicked(released), { once: true, signal: waiting.signal });
     for (const next of ['pointerdown', 'keydown']) this.el.addEventListener(next, () => waiting.abort(), { signal: waiting.signal });
   }
 
   /** The package selects only by dragging or by a long press, and whoever means one day does neither. */
-  private clicked({ date: start, allDay }: Calendar.DateClickInfo, click: Event) {
+  private clicked({ date: start, allDay, jsEvent }: Calendar.DateClickInfo) {
     this.settings.dayClick?.(start);
     if (!this.calendar.getOption('selectable')) return;
     const end = new Date(start);
     if (allDay) end.setDate(end.getDate() + 1);
     else end.setMinutes(end.getMinutes() + slotMinutes);
     this.unselect();
-    this.settings.select?.({ start, end, allDay }, click, this.view);
+    this.settings.select?.({ start, end, allDay }, jsEvent, this.view);
   }
 
   private moved(event: Calendar.Event, before: Calendar.Event) {
