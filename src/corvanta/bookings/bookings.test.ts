@@ -17,20 +17,13 @@ beforeEach(() => vi.clearAllMocks());
 let cards = 0;
 const card = (outcome = 'accepted') => ({ nonce: `stand-in-${outcome}-${++cards}`, details: { lastFour: '1111' } });
 
-interface Offer {
-  own?: string;
-  taken?: number;
-  event_sign_in?: string;
-  [field: string]: unknown;
-}
-
 /** An event at Mia's property with three places, of which Noah has `taken`; `own` is her booking. */
-function offered({ own = '', taken = 1, event_sign_in, ...values }: Offer = {}) {
+function offered({ own = '', taken = 1, ...values }: { own?: string; taken?: number; [field: string]: unknown } = {}) {
   const firm = firmForTest('resident');
   const usual = { name: 'Quiz', start: at(2, '19:00'), end: at(2, '21:00'), ticket_count: 3, max_tickets: 4, is_published: 1 };
   const id = firm.add('Event', { ...usual, propertys: [firm.near.Property], ...values });
   firm.add('StudentEvent', { event_id: id, student_id: firm.far.Student, quantity: taken });
-  if (own) firm.add('StudentEvent', { event_id: id, student_id: firm.near.Student, status: own, event_sign_in });
+  if (own) firm.add('StudentEvent', { event_id: id, student_id: firm.near.Student, status: own });
 
   const event = recordOf('Corvanta.Event', firm.stored('Event', id));
   const host = { vent: new Emitter(), viewAttendees: vi.fn() };
@@ -206,7 +199,6 @@ test.each([
   ['joining after a removal', joinWaitlist, { taken: 3, has_waitlist: 1, own: 'REMOVED' }, 'REMOVED'],
   ['undoing a removal by leaving', leaveEvent, { own: 'REMOVED' }, 'REMOVED'],
   ['leaving after the deadline', leaveEvent, { own: 'paid', rsvp_deadline: at(-1) }, 'PAID'],
-  ['leaving after the check-in', leaveEvent, { own: 'GOING', event_sign_in: at(0) }, 'GOING'],
 ])('%s is refused, and says so', async (_, change, values, status) => {
   const { event, host, heard } = offered(values);
   await change(host, event);

@@ -49,8 +49,6 @@ export class Attendance {
     if (this.status === NOT_GOING) return;
     if (!isGoing(this.status)) refuse('You have no place at this event.');
     if (this.isPastDeadline) refuse('The RSVP deadline has passed, so you can no longer leave this event.');
-    // Otherwise a whole queue comes in on one place.
-    if (this.booking?.event_sign_in) refuse('You have been checked in, so you can no longer leave this event.');
     this.store({ status: NOT_GOING });
   }
 
