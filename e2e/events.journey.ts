@@ -426,12 +426,6 @@ test.describe('phone', () => {
     await expect(page.getByText('Not just now.')).toBeVisible();
     await rowOf(first).getByRole('button', { name: 'Check In' }).click();
     await expect(rowOf(first).locator('[aria-live]')).toContainText('Checked in');
-    await rowOf(first).getByText(first.member_name).click();
-    await rowOf(first).getByRole('button', { name: 'Undo Check In' }).click();
-    await rowOf(first)
-      .getByRole('button', { name: /^Check In/ })
-      .click();
-    await expect(rowOf(first).locator('[aria-live]')).toContainText('Checked in');
 
     const notices = () => admin('GET', `/admin/corvanta/corvantapost/api?expand=students&CorvantaPost_title=${event.name}`);
     await rowOf(second).getByText(second.member_name).click();

@@ -100,10 +100,7 @@ test.describe('with text of twice the size', () => {
     await page.getByRole('tab', { name: 'Attendees' }).click();
     const guest = page.getByRole('button', { name: /Ticket\(s\) Purchased/ }).first();
     await expect(guest).toBeInViewport({ ratio: 0.5 });
-    await guest.click();
-    const row = page.locator('.attendee').first();
-    await expect(row).toContainText(/Undo Check In\s+Remove/);
-    expect(await row.evaluate(brokenWords)).toEqual([]);
+    expect(await guest.evaluate(brokenWords)).toEqual([]);
   });
 
   test("a visitor can read the site's menu", async ({ portal, page }) => {

@@ -79,12 +79,6 @@ export async function signInStudentToEvent(resident: Resident, event: Event) {
   }
 }
 
-/** For whoever has pressed beside the right name: that guest would be turned away as one who is inside already. */
-export async function undoSignIn(resident: Resident, booking: Booking) {
-  await booking.update({ event_sign_in: null }, quietly);
-  resident.trigger('sync', resident);
-}
-
 const removal = action<{ student_id?: Id; event_id?: Id }>({
   path: '/custom/corvanta/corvantaevent/removeResidentFromEvent',
   changes: ['Corvanta.Event', 'Corvanta.StudentEvent'],

@@ -5,7 +5,7 @@ import type { Event } from '../../records';
 import { afterLease, isGoing, superTicketStatusEnum } from '../../values';
 import { ProjectIcons } from '../../views';
 import { guestsOf } from '../../events/card';
-import { undoSignIn, type Booking, type Resident } from './attendance';
+import type { Booking, Resident } from './attendance';
 import type { PageOptions } from './given';
 
 interface Options {
@@ -17,7 +17,7 @@ interface Options {
   removeResident?(): Promise<unknown>;
 }
 
-/** One resident of an event's lists. A press on the name opens their answer, "Undo Check In" and "Remove". */
+/** One resident of an event's lists. A press on the name opens their answer and "Remove". */
 export class CorvantaEventAttendeesItemView extends RowView<Options> {
   static override tag = 'li';
   static override className = 'attendee';
@@ -66,14 +66,11 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
   }
 
   private more() {
-    const { model: resident, booking, removeResident } = this.options;
+    const { booking, removeResident } = this.options;
     const answer = booking.get('custom_answer');
-    const isInside = isGoing(booking.get('status')) && booking.get('event_sign_in');
-    const undo = (press: MouseEvent) => busy(press, () => undoSignIn(resident, booking));
     return html`
       <div class="more">
         ${answer ? html`<p><span class="quiet">Answer:</span> ${answer}</p>` : nothing}
-        ${isInside ? html`<button type="button" class="button small quiet" @click=${undo}>Undo Check In</button>` : nothing}
         ${
           removeResident && booking.get('status') !== superTicketStatusEnum.REMOVED
             ? html`
