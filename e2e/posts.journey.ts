@@ -180,13 +180,11 @@ test('a message to the one resident on a waiting list reaches nobody else, and s
   await page.getByRole('button', { name: /^Waitlisted/i }).click();
   await press(page, 'Send Message To Waitlisted');
   await field(page, 'Title').fill('A place is free');
-  await field(page, 'Details').pressSequentially('Come early.');
   await press(page, 'Create');
   await expect(page.getByText('Post has been sent to selected residents', { exact: true })).toBeVisible();
 
   const postsOf = async ({ email }: { email: string }) => (await site.as(email))('GET', `${api('post')}?student_session_posts=1`);
-  const details = expect.stringMatching(new RegExp(`^${name}, .+\\nCome early\\.$`));
-  expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', details, event_id: event.id }]);
+  expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', event_id: event.id }]);
   expect(await postsOf(going)).toEqual([]);
 
   await press(page, 'OK');

@@ -1,5 +1,4 @@
 import { listOf, type Emitter } from '../../../lib/data';
-import { formatDate } from '../../../lib/dates';
 import { isOn } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
@@ -32,13 +31,7 @@ const toResidents = (residents: readonly Resident[], model: Post, event: Event, 
 /** The composer of a message to these attendees. `onEnd` runs when it has been sent or closed. */
 export function messageComposer(attendees: readonly Attendee[], event: Event, page: PageOptions, onEnd: () => void) {
   const residents = attendees.filter(isLookedAfter).map(({ resident }) => resident);
-  const post = postAbout(event).set({
-    // Nothing else on a locked phone says what is "Cancelled!". The hour and the place may be what the message changes.
-    // What staff add begins on a line of its own.
-    details: `${[event.displayText, formatDate(event.get('start'), 'dddd Do MMM')].filter(Boolean).join(', ')}\n`,
-    type: superPostTypeEnum.notice,
-    event_id: event.id,
-  });
+  const post = postAbout(event).set({ type: superPostTypeEnum.notice, event_id: event.id });
   function showPostSuccess(sent: Post) {
     onEnd();
     const isWaiting = sent.scheduleAt() === 'ahead';
