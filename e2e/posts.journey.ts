@@ -192,7 +192,7 @@ test('a message to the one resident on a waiting list reaches nobody else, and s
   await press(page, 'Send Message To Attendees');
   await field(page, 'Title').fill('The tea is off');
   await press(page, 'Create');
-  await expect(page.getByText(/cannot log in gets no posts\. Please write to [^,]*$/)).toContainText(`<${gone.email}>`);
+  await expect(page.getByText(/It does not reach [^,]*$/)).toContainText(`<${gone.email}>`);
 
   // It names no property, and its author may still want to change it or take it back.
   await page.goto(`/posts/corporate/portfolio/${house.portfolio_id}`);

@@ -36,29 +36,22 @@ export function messageComposer(attendees: readonly Attendee[], event: Event, pa
     onEnd();
     const isWaiting = sent.scheduleAt() === 'ahead';
     const outcome = isWaiting ? 'Post will be sent to selected residents as scheduled' : 'Post has been sent to selected residents';
-    void alert(outcome + missedBy(sent.related('students')?.models ?? []) + missedElsewhere(attendees));
+    void alert(outcome + missed(sent.related('students')?.models ?? [], attendees));
   }
   return new Composer({ ...toResidents(residents, post, event, page), onSubmit: showPostSuccess, onClose: onEnd });
 }
 
-/** Says whom no post reaches: who has moved out or was deactivated keeps their tickets. The addresses can be copied into a letter. */
-function missedBy(residents: readonly Resident[]) {
-  const addresses = residents.filter(resident => afterLease(resident) || isSwitchedOff(resident)).map(addressOf);
-  return addresses.length ? `\nWhoever cannot log in gets no posts. Please write to ${addresses.join(', ')}` : '';
+/** Whom a message misses although they have tickets: who has moved out or was deactivated since, and guests of other houses. */
+function missed(residents: readonly Resident[], attendees: readonly Attendee[]) {
+  const houses = attendees.filter(attendee => !isLookedAfter(attendee)).map(({ resident }) => resident.related('property_id')?.get('name'));
+  const elsewhere = [...new Set(houses)].map(house => `guests from ${house ?? 'other houses'}`);
+  const names = [...residents.filter(cannotLogIn).map(addressOf), ...elsewhere];
+  return names.length ? `\nIt does not reach ${names.join(', ')}.` : '';
 }
 
-function isSwitchedOff(resident: Resident) {
+function cannotLogIn(resident: Resident) {
   const active = memberOf(resident)?.get('active');
-  return active !== undefined && !isOn(active);
-}
-
-/** They stand in the same list, and would come in vain to an event that is off. */
-function missedElsewhere(attendees: readonly Attendee[]) {
-  const guests = attendees.filter(attendee => !isLookedAfter(attendee));
-  const houses = new Set(guests.map(({ resident }) => resident.related('property_id')?.get('name') ?? 'other houses'));
-  return houses.size
-    ? `\nGuests from ${[...houses].join(', ')} do not get it. Please ask their staff or head office to write to them.`
-    : '';
+  return afterLease(resident) || (active !== undefined && !isOn(active));
 }
 
 function addressOf(resident: Resident) {
@@ -75,7 +68,7 @@ export async function removeResident(resident: Resident, event: Event, page: Pag
     is_published: 1,
   });
   const composer = new Composer({ ...toResidents([resident], notice, event, page), directPost: true });
-  if (await confirmRemoval(resident, event, composer)) await removeAndTell(resident, event, page.vent, () => notify(resident, composer));
+  if (await confirmRemoval(resident, event, composer)) await removeAndTell(resident, event, page.vent, () => notify(composer));
 }
 
 /** Removes a resident and says how that went. `notify` tells the resident, and returns what there is to add. */
@@ -90,10 +83,10 @@ export async function removeAndTell(resident: Resident, event: Event, vent: Emit
   await alert(`Resident has been removed from the event${await notify()}`);
 }
 
-/** Returns what there is to say when the notice does not reach the resident. */
-async function notify(resident: Resident, composer: Composer) {
+/** Returns what there is to say when the notice was not sent. */
+async function notify(composer: Composer) {
   if (!composer.hasPicture) return '\nNo notice was sent to them, since it has no picture.';
-  return (await composer.send()) ? missedBy([resident]) : '\nThe notice to them could not be sent.';
+  return (await composer.send()) ? '' : '\nThe notice to them could not be sent.';
 }
 
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
