@@ -46,20 +46,6 @@ test('a reminder moves with its event also under a title that staff have given i
   expect(await titles()).toEqual(['Bring a cushion', expect.stringContaining('Upcoming Event: ')]);
 });
 
-test('a reminder tells when and where below its title, and comes anew with another place and what staff have added', async () => {
-  const { near, stored, list, save } = firmForTest('corporate');
-  const times = { start: '2031-03-07 18:00:00', end: '2031-03-07 21:00:00' };
-  const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), ...times, venue: 'Roof' }, { fromServer: true });
-  const reminder = async () => (await list('Post', `CorvantaPost_event_id=${near.Event}`))[0]!;
-  await followPublishing(event);
-  const { id, details } = await reminder();
-  expect(details).toBe('Friday 7th Mar 6:00 PM, Roof');
-  await save('Post', { id, details: `${details}. Bring a cushion.` });
-  await updateReminder(event.copy().set({ venue: 'Cellar' }), event);
-  expect(await reminder()).toMatchObject({ details: 'Friday 7th Mar 6:00 PM, Cellar. Bring a cushion.' });
-  expect((await reminder()).id).not.toBe(id);
-});
-
 test('nobody is reminded of an event before they may see it, also when its publish date changes', async () => {
   const { near, stored, list } = firmForTest('corporate');
   const event = recordOf('Corvanta.Event').set({ ...stored('Event', near.Event), schedule_publish: 1 }, { fromServer: true });

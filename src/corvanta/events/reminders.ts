@@ -4,13 +4,12 @@ import { isOn, isSame } from '../../lib/entity';
 import { failureText, reportFailure } from '../../lib/views';
 import type { Event, Post } from '../records';
 import { superPostTypeEnum } from '../values';
-import { whenAndWhere } from './card/wording';
 import { reminderDate } from './dates';
 
 const reminderTitle = 'Upcoming Event: ';
-/** What is put right in a reminder, and what it has to be sent anew for: whoever goes by the first one would come in vain. */
+/** What a reminder tells, and what says when and to whom it goes. */
 const told = ['name', 'end', 'feature_image'] as const;
-const aimed = ['start', 'venue', 'propertys', 'portfolios'] as const;
+const aimed = ['start', 'propertys', 'portfolios'] as const;
 
 const scheduleReminder = (event: Event) =>
   afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
@@ -38,8 +37,7 @@ export async function updateReminder(event: Event, before: Event) {
     const [former] = reminders;
     if (!former) return;
     const ownPicture = hasNewPicture ? {} : { feature_image: former.get('feature_image') };
-    const details = former.get('details')?.replace(whenAndWhere(before), () => whenAndWhere(event)); // Staff may have added to them.
-    await reminderOf(event).save({ ...(details && { details }), ...ownPicture });
+    await reminderOf(event).save({ details: former.get('details'), ...ownPicture });
     await deletePosts(reminders);
   }).catch(reportFailure);
 }
@@ -75,7 +73,6 @@ const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => po
 const reminderOf = (event: Event) =>
   postAbout(event).set({
     title: titleOf(event),
-    details: whenAndWhere(event), // A locked phone cuts the title off before its time.
     type: superPostTypeEnum.alert,
     event_id: event.id,
     is_scheduled: 1,
