@@ -28,13 +28,6 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await page.goto('/residents');
       await expect(link(page, 'Events')).toHaveAttribute('href', '/events/pelbrook-staff/portfolio/1');
 
-      // A resident has shared these.
-      for (const [shared, own] of Object.entries({ '/event-board': 'events', '/market-place': 'posts' })) {
-        await page.goto(shared);
-        await press(page, `See all ${own}`);
-        await expect(page).toHaveURL(`/${own}/corporate`);
-      }
-
       await page.goto('/portfolio-menu');
       await link(page, 'Wattle House').click();
       await expect(page).toHaveURL(/\/residents\/pelbrook-staff\/property\/1/);

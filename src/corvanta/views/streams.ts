@@ -4,35 +4,22 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyList, EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
 import { CollectionView, emptyState, failedState, loadingState, View, type AnyView } from '../../lib/views';
-import { navigateTo } from '../navigation';
 import type { Event, Post } from '../records';
-import { shared } from '../state';
 
 const day = 86_400_000;
 
 export class PostsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-post-preview-view-empty';
   override template() {
-    return emptyBoard('posts');
+    return emptyState({ text: 'There are no available posts at the moment. Please check back later.' });
   }
 }
 
 export class EventsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-event-preview-view-empty';
   override template() {
-    return emptyBoard('events', calendar);
+    return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar });
   }
-}
-
-/** Nothing is fetched here for staff, who come by a link that a resident has shared. They have a list of their own. */
-function emptyBoard(kind: 'events' | 'posts', picture?: string) {
-  if (!shared.currentUser || shared.resident)
-    return emptyState({ text: `There are no available ${kind} at the moment. Please check back later.`, picture });
-  return emptyState({
-    text: 'Only residents have this board.',
-    picture,
-    actions: html`<button type="button" class="button secondary" @click=${() => navigateTo(`/${kind}/corporate`)}>See all ${kind}</button>`,
-  });
 }
 
 interface SnippetOptions {
