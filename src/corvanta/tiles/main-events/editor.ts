@@ -135,10 +135,10 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async send(draft: Event) {
     const before = this.model.copy();
     await (before.isNew() ? createEvent(draft) : saveEvent(draft));
-    const isNews =
-      (['start', 'venue', 'ticket_price'] as const).some(key => !isSame(before.get(key), draft.get(key))) ||
+    const isMoved =
+      (['start', 'venue'] as const).some(key => !isSame(before.get(key), draft.get(key))) ||
       ownTargets(before).some(house => !draft.isOfferedAt(house));
-    showMessage('success', ['The event has been saved.', isNews && untoldGuests(before)].filter(Boolean).join('\n'));
+    showMessage('success', ['The event has been saved.', isMoved && untoldGuests(before)].filter(Boolean).join('\n'));
     // Taken over first: while the reminder follows, another tab may read the event.
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }

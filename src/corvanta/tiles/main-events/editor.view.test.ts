@@ -158,7 +158,6 @@ test.each([
 
 test.each([
   ['at another time', () => page.getByRole('combobox', { name: /^Start/ }).fill('11/03/2090 08:00 PM')],
-  ['at another price', () => page.getByLabelText('Ticket price').fill('5')],
   ['in another place', () => page.getByLabelText('Venue').fill('Rooftop garden')],
   ['no longer at one of its houses', () => page.getByLabelText('Wattle House').click()],
 ])('whoever saves an event that residents have booked, %s, reads that they are not told', async (_, move) => {

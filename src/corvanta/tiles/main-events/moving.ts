@@ -19,8 +19,8 @@ declare module '../../../lib/data/bus' {
 const lengthAfterMove = 60;
 
 /**
- * For whoever changes when or where it is, or what it costs. The guests' reminder comes a day before the new time, which may be after the
- * former one. Where that day has begun it comes at once, and does not say that it replaces another.
+ * For whoever changes when or where it is. The guests' reminder comes a day before the new time, which may be after the former one. Where that
+ * day has begun it comes at once, and does not say that it replaces another.
  */
 export const untoldGuests = (event: Event) =>
   event.get('attendee_count') && !event.hasFinished() ? 'Attendees are not told of the change.' : '';
