@@ -123,9 +123,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   const day = (await page.locator(`.ec-day:has([datetime="${year}-03-18"])`).boundingBox())!;
   await page.mouse.move(day.x + day.width / 2, day.y + day.height / 2, { steps: 5 });
   await page.mouse.up();
-  await expect(dialog(page)).toContainText(
-    `You are about to move "${name}". Any unsaved changes will be lost.\nPortfolio Harbour. It will last one hour`,
-  );
+  await expect(dialog(page)).toContainText(`You are about to move "${name}". Any unsaved changes will be lost.\nIt will last one hour`);
   const moving = holdRequest(page, /corvantaevent\/api\/\d/);
   await answer(page, 'Yes');
   const held = await moving;

@@ -6,7 +6,7 @@ import { lengthOf, startAt } from '../../events/dates';
 import { updateReminder } from '../../events/reminders';
 import type { Event } from '../../records';
 import { sharedBeyond } from '../../targets';
-import { ownerOn, type PageOptions } from './given';
+import type { PageOptions } from './given';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {
@@ -35,11 +35,10 @@ const keptTickets = (event: Event) =>
 export const isNewDayMeant = (event: Event, draft: Event) =>
   !keptTickets(event) || !draft.beforeStart() || confirm(keptTickets(event), { title });
 
-export function isMoveMeant(event: Event, page: PageOptions) {
-  const sharing = sharedBeyond(page.scopedProperties, event);
+export function isMoveMeant(event: Event, { scopedProperties }: PageOptions) {
+  const sharing = sharedBeyond(scopedProperties, event);
   const itself = [sharing && `is ${sharing}`, lengthOf(event) !== lengthAfterMove && 'will last one hour'].filter(Boolean).join(' and ');
-  const owner = ownerOn(page, event);
-  const notes = [owner && `${owner}.`, itself && `It ${itself}.`, untoldGuests(event), keptTickets(event)].filter(Boolean).join(' ');
+  const notes = [itself && `It ${itself}.`, untoldGuests(event), keptTickets(event)].filter(Boolean).join(' ');
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
   return confirm(notes ? `${question}\n${notes}` : question, { title });
 }
