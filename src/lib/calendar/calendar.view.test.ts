@@ -195,7 +195,7 @@ test('a crowded month shows the first entry of each day, and a link to a day tha
   calendar.fullCalendar('renderEvent', { id: 122, title: 'Night party', start: at(18, 21), end: at(19, 2) });
   await page.viewport(1000, 600);
   const links = () => page.getByText(/more$/).elements();
-  await expect.poll(() => links().map(({ textContent }) => parseInt(textContent))).toEqual([11, 12, 12, 12, 12, 12, 12, 12, 12, 12]);
+  await expect.poll(() => links().map(({ textContent }) => parseInt(textContent))).toEqual([11, 11, 11, 11, 11, 11, 11, 11, 12, 11]);
   await page.getByText('+11 more').first().click();
   await expect.poll(talks).toBe(12);
   expect([calendar.fullCalendar('getView')?.type, page.getByText('+11 more').elements()]).toEqual(['day', []]);

@@ -68,8 +68,8 @@ export class Grid {
   }
 
   drawEntries() {
-    const crowds = crowdsIn(this.entries.all, this.view.date);
-    const folded = new Set(crowds.flatMap(crowd => crowd.folded));
+    const crowds = crowdsIn(this.entries.all);
+    const folded = new Set(crowds.flat());
     const events = this.entries.all.flatMap(entry => {
       const { title, start, end, allDay = false, editable = true } = entry;
       if (!start) return [];
@@ -246,9 +246,9 @@ export class Grid {
 }
 
 /** Stands in the month for the folded entries of a day, and leads to that day. */
-function linkTo({ until, folded }: ReturnType<typeof crowdsIn>[number]): Calendar.EventInput {
-  const start = new Date(Number(until) - 1); // Below what is shown of the day.
-  return { title: `+${folded.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
+function linkTo(crowd: readonly Entry[]): Calendar.EventInput {
+  const start = crowd.at(-1)!.start!;
+  return { title: `+${crowd.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
 }
 
 /** The entry that is drawn here. The placeholder of a selection has none, nor has the link to a crowded day. */
