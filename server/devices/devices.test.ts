@@ -50,7 +50,7 @@ test('of a whole record only the changes that are new count', async () => {
 
 test('a device hears of what was changed after the clocks went back', async () => {
   vi.stubEnv('TZ', 'Australia/Sydney');
-  const { user_id } = (await site.request('POST', submissions, { cid })).body;
+  const { user: user_id } = site.as('resident@example.com')!;
   const id = site.seed.insert('Core.Submission', { user_id, modified: '2027-04-04 02:10:00' });
   const lastSync = Date.parse('2027-04-04T02:50+11:00');
   expect((await site.request('GET', `${submissions}?last_sync=${lastSync}`)).body).toMatchObject([{ id }]);
