@@ -97,6 +97,7 @@ test.each(['.ec-event-title', '.ec-resizer'])(
   'an entry that is taken by its %s and let go on its own day covers no other',
   async handle => {
     const { application } = await started();
+    await page.viewport(1000, 1200); // A day has room for two, also in a month of six weeks.
     await expect.element(button(/Fire drill/)).toBeVisible();
     const day = dayOfMonth(11);
     const start = momentOf(`${day} 10:00`);
