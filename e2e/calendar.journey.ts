@@ -5,6 +5,7 @@ const button = (within: Page | Locator, name: string) => within.getByRole('butto
 
 test('a weekly event is made from the calendar with its pattern, changed, and deleted', async ({ portal }) => {
   const page = await portal('resident@example.com', '/examples/calendar');
+  await page.setViewportSize({ width: 1440, height: 1200 }); // A day has room for two, also in a month of six weeks.
   const entries = page.locator('.ec-event').filter({ hasText: 'Choir' });
   await expect(page.getByText('Morning yoga').first()).toBeVisible();
   await page
