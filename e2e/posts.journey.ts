@@ -159,7 +159,7 @@ test('a message to the one resident on a waiting list reaches nobody else, and s
   const house = await newHouse(site);
   const [waiting, going, gone] = [await house.admit(), await house.admit(), await house.admit({ lease_end: '28-02-2026' })];
   const [{ feature_image }] = await house.admin('GET', `${api('post')}?CorvantaPost_is_library=1`);
-  const tomorrow = dayOf(new Date(Date.now() + 86_400_000)); // An event of today would be over at midnight.
+  const tomorrow = dayOf(new Date(new Date().setHours(24))); // An event of today would be over at midnight.
   const [name, start, end] = [unique('Tea'), `${dayOf()} 23:00:00`, `${tomorrow} 23:00:00`];
   const event = await house.admin('POST', api('event'), {
     name,
