@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { recordOf } from '../../lib/data';
-import { momentOf } from '../../lib/entity';
+import { timestampOf } from '../../lib/entity';
 import '../model';
 import { DateTimePicker } from './date-time-picker';
 
@@ -29,8 +29,10 @@ test.each([
   [null, {}],
   ['2024-03-05 21:30:45', { rightNow: true }],
 ])('%s with %o starts at the present time', (value, options) => {
-  const minuteAgo = Date.now() - 60_000;
-  expect(Number(momentOf(picker(value, options).held()))).toBeGreaterThan(minuteAgo);
+  const minute = () => timestampOf().replace(/\d\d$/, '00');
+  const before = minute();
+  const held = picker(value, options).held();
+  expect([before, minute()]).toContain(held);
 });
 
 test('typing is stored silently, and what is no date is not stored', async () => {
