@@ -273,7 +273,7 @@ test.describe('in the app', () => {
   });
 
   test('whoever has moved out, or is still to come, stands in the list with the day of it', async ({ app, site }) => {
-    const [past, ahead] = [`31-12-${thisYear - 1}`, `01-01-${thisYear + 1}`];
+    const [past, ahead] = [`31-12-${thisYear - 1}`, `01-02-${thisYear + 1}`]; // A new year may begin meanwhile.
     await admit(site, 'Roll-Gone', { lease_end: past });
     await admit(site, 'Roll-Coming', { lease_start: ahead });
     await admit(site, 'Roll-Here');
