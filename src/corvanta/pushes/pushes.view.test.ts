@@ -165,7 +165,7 @@ test('a shoulder tap that is left unanswered raises an alert; one that a sign-ou
   const raised = await saveAfter(2);
   expect(raised.json).toMatchObject({ status: 'Welfare Alert' });
   raised.answer({ id: 7 });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Please call them if you are fine'); // They have called for nothing.
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Please call them'); // They have called for nothing.
 
   initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 7 });
   const asked = shoulderTap();

@@ -50,9 +50,7 @@ export async function shoulderTap() {
 }
 
 /** Whoever has pressed Back by habit called for nothing, and cannot take the alert back by themselves. */
-const unanswered =
-  'You left the question without an answer, so the team at your property has been asked to check on you. ' +
-  'Please call them if you are fine, or if nobody comes.';
+const unanswered = 'You did not answer, so the team at your property has been asked to check on you. Please call them.';
 
 /**
  * Saves what the present record is to be answered with, if anything. Whoever calls for help on a bad network must soon read that nobody
