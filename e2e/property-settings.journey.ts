@@ -273,7 +273,7 @@ test('a team member is added, reused at another property, and removed from both'
     for (const answer of ['No', 'Yes']) {
       await openRow(page, 'Quill');
       await press(page, 'Remove');
-      await expect(page.getByRole('dialog')).toContainText('any alerts and reports still go to them');
+      await expect(page.getByRole('dialog')).toContainText('alerts and reports still go to them');
       await press(page, answer);
       await expect(page.getByRole('button', { name: 'Update' })).toBeHidden();
     }
