@@ -123,10 +123,7 @@ testYears('a firm lives through two years', {
       const open = server.records('Corvanta.AuditLog').list({ resolved: 'ISNULL' });
       const alertsOf = (id: number) => new Set(open.flatMap(({ student_id, status }) => (student_id === id ? status : [])));
       const rows = server.records('Corvanta.Student').list({ sort: 'id' });
-      return [
-        rows.map(({ id, status }) => [id, status, alertsOf(id)]),
-        residents().map(({ id, status, alerts }) => [id, status, new Set(alerts.keys())]),
-      ];
+      return [rows.map(({ id, status }) => [id, status, alertsOf(id)]), residents().map(({ id, status, alerts }) => [id, status, alerts])];
     },
 
     async 'residents see what is on at their house, and what they have booked elsewhere'(firm) {

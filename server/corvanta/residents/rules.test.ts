@@ -251,11 +251,12 @@ test('a breach that a welfare alert has covered is back with the time at which i
 });
 
 test('a breach after which staff have signed the resident in does not come back with a later "I am fine"', async () => {
-  const { near, add, save, stored, site, as } = firmForTest('staff');
+  const { near, save, stored, site, as } = firmForTest('staff');
   const id = near.Student;
-  add('AuditLog', { student_id: id, status: 'Curfew Breach', created: at(-1, '23:00') });
-  await save('Student', { id, status: 'Ok', last_checkin: at(-1, '23:30') });
-  for (const values of [tappedAgain, { status: 'Welfare Alert' }]) site.server.records('Corvanta.Student').save(values, id);
+  const residents = site.server.records('Corvanta.Student');
+  residents.save({ status: 'Curfew Breach' }, id);
+  await save('Student', { id, status: 'Ok', last_checkin: at(0) });
+  for (const values of [tappedAgain, { status: 'Welfare Alert' }]) residents.save(values, id);
   as('resident');
   await save('Student', { id, ...fine });
   expect(stored('Student', id).status).toBe('Ok');

@@ -72,9 +72,9 @@ function takeAnswer({ values, before = {} }: Change, { database }: Caller) {
   }
 }
 
-/** Brings back the alert that a welfare alert has covered. That of somebody whom staff have signed in since is past. */
-function uncover({ id, last_checkin }: Row, values: Row, database: Database) {
-  const covered = openAlerts(database, id).find(({ created }) => created >= (last_checkin ?? ''));
+/** Brings back the alert that a welfare alert has covered. */
+function uncover({ id }: Row, values: Row, database: Database) {
+  const [covered] = openAlerts(database, id);
   if (!covered) return;
   delete values.status; // Saved with the others, it would pass for a new alert.
   updateRow(database, 'Corvanta.Student', id, { status: covered.status, recent_status_time: covered.created });

@@ -24,8 +24,8 @@ export const statusAfter = {
 
   /**
    * "I am fine". It takes back no call from another phone: this one may be in the hands of somebody who wants it out of the way.
-   * On the server a welfare alert then gives way to what it has covered since the resident was last signed in. Every other alert is the
-   * staff's to close: whoever is late is fine, and not at home.
+   * On the server a welfare alert then gives way to what it has covered. Every other alert is the staff's to close: whoever is late is
+   * fine, and not at home.
    */
   fine(latest: Resident) {
     if (hasCalled(latest)) return;

@@ -14,8 +14,8 @@ export interface Known extends Row {
   id: number;
 }
 export interface KnownResident extends Known {
-  /** The kinds that are open against them, each with the time of its latest, the newest last. */
-  alerts: Map<string, string>;
+  /** The kinds that are open against them, the newest last. */
+  alerts: Set<string>;
   /** They have called for help, and nobody has closed that or asked them again. */
   hasCalled: boolean;
   /** How often they were reminded of an event. */

@@ -77,7 +77,7 @@ function take({ person, house, room_number, lease_start, lease_end }: Line, idOf
   const lease = { room_number, lease_start, lease_end, curfew_configuration: isMonitored ? 1 : 0 };
   if (!Student) {
     const known = { property_id: house.id, ...lease, ...statusAfter.monitoring(isMonitored) };
-    person.Student = { id: idOf(person), ...known, alerts: new Map(), hasCalled: false, reminders: 0 };
+    person.Student = { id: idOf(person), ...known, alerts: new Set(), hasCalled: false, reminders: 0 };
   } else if (!hasLease(person)) {
     Object.assign(Student, statusAfter.monitoring(isMonitored, asRecord(Student)), lease);
   } else {

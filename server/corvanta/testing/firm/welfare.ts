@@ -1,6 +1,5 @@
 // What changes the status of a resident.
 import { isAlert, statusAfter, type Resident } from '../../../../src/corvanta/values';
-import { timestampOf } from '../../../../src/lib/entity';
 import type { Row } from '../../../database';
 import { asRecord, updateRow } from '../../../records';
 import { addressOf } from '../small-firm';
@@ -42,7 +41,7 @@ function raise(firm: Firm, resident: KnownResident, status: string) {
 function open(resident: KnownResident, status: string) {
   resident.status = status;
   resident.alerts.delete(status);
-  resident.alerts.set(status, timestampOf());
+  resident.alerts.add(status);
 }
 
 export async function callForHelp(firm: Firm) {
@@ -52,16 +51,15 @@ export async function callForHelp(firm: Firm) {
   open(person.Student!, 'Welfare Alert');
   person.Student!.hasCalled = true;
 }
-/** It closes no call for help, and a breach is the staff's to close. One that was covered is past once they have signed the resident in. */
+/** It closes no call for help, and a breach is the staff's to close, also one that the welfare alert has covered. */
 export async function sayFine(firm: Firm) {
   const person = firm.residentWithApp();
-  const { status, alerts, hasCalled, last_checkin = '' } = person.Student!;
+  const { status, alerts, hasCalled } = person.Student!;
   await tell(firm, person, person.email, statusAfter.showing);
   await tell(firm, person, person.email, statusAfter.fine);
   if (hasCalled) return;
   alerts.delete('Welfare Alert');
-  const covered = [...alerts].findLast(([, since]) => since >= last_checkin);
-  person.Student!.status = status === 'Welfare Alert' ? (covered?.[0] ?? 'Ok') : isAlert(status) ? status : 'Ok';
+  person.Student!.status = status === 'Welfare Alert' ? ([...alerts].at(-1) ?? 'Ok') : isAlert(status) ? status : 'Ok';
 }
 
 export async function closeAlerts(firm: Firm) {
