@@ -67,8 +67,10 @@ test.each([
   ['two days before', '2027-03-11 09:00:00', '2027-03-10 09:00:00', '2027-03-06 09:00:00'],
   ['the day on which it was to come out', '2027-03-06 18:00:00', '2027-03-05 18:00:00', '2027-02-27 18:00:00'],
 ])('put right to %s, an event that waits for its date does not come out before without need', (_, start, ...dates) => {
-  const waiting = { id: 7, is_published: 1, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
-  const event = recordOf('Corvanta.Event', { ...waiting, rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' });
-  startAt(event, start, 60);
-  expect([event.get('rsvp_deadline'), event.get('publish_date')]).toEqual(dates);
+  const waiting = { id: 7, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
+  const chosen = { rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' };
+  for (const is_published of [1, 0] as const) {
+    const event = startAt(recordOf('Corvanta.Event', { ...waiting, ...chosen, is_published }), start, 60);
+    expect([event.get('rsvp_deadline'), event.get('publish_date')]).toEqual(dates);
+  }
 });

@@ -36,8 +36,8 @@ export function startAt(event: Event, start: string, minutes: number, stored = e
   // What residents see already, and may have booked, would be hidden from them again.
   if (stored.isShown) return event;
   const [weekBefore, chosen] = [minutesAfter(start, -7 * day), stored.get('publish_date')!];
-  // With a date that is over, what is published for a later day would go out at once.
-  const waits = stored.isOffered && !isAhead(weekBefore) && chosen < rsvp_deadline;
+  // With a date that is over, what is scheduled for a later day would go out at once, a draft as soon as somebody publishes it.
+  const waits = isOn(stored.get('schedule_publish')) && isAhead(chosen) && !isAhead(weekBefore) && chosen < rsvp_deadline;
   return event.set({ publish_date: waits ? chosen : weekBefore });
 }
 
