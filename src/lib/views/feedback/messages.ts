@@ -46,7 +46,6 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
     if (!own.contains(relatedTarget as Node | null)) cameFrom = relatedTarget;
   });
   float(own);
-  if (action) leadTabTo(own);
   const fill = () =>
     render(
       html`
@@ -74,18 +73,6 @@ export function showNews(message: string, action: MessageAction) {
   if (bar?.role === 'alert') return false;
   showMessage('message', message, undefined, action);
   return true;
-}
-
-/** The next Tab comes to the message's buttons. In its own place, at the end of the page, all rows of a list would stand before them. */
-function leadTabTo(message: HTMLElement) {
-  const lead = ({ key }: KeyboardEvent) => {
-    if (key !== 'Tab') return;
-    window.removeEventListener('keydown', lead, true);
-    if (!message.isConnected) return;
-    message.hidePopover?.();
-    message.showPopover?.({ source: document.activeElement as HTMLElement });
-  };
-  window.addEventListener('keydown', lead, true);
 }
 
 export function hideMessage() {
