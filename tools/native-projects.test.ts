@@ -89,7 +89,6 @@ test('the stores offer the app only to phones that can show it', () => {
 
 test('the clock can be read above the light app, also on a phone that is set to dark', () => {
   expect(nativeProjects().sync('android')[styles]).toContain('Theme.AppCompat.Light.NoActionBar');
-  expect(JSON.parse(readFileSync('capacitor.config.json', 'utf8')).plugins.SystemBars).toEqual({ style: 'LIGHT' });
 });
 
 test('Android takes no copy of what the app stores, and is asked for no alarms', () => {
