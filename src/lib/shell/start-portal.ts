@@ -71,8 +71,8 @@ function askAnewAfterBack() {
 }
 
 /**
- * An iPhone enlarges the page at each input whose letters are smaller than 16 px, as the portal's are, and leaves it so. Its people can
- * still zoom; those of other phones could not.
+ * An iPhone enlarges the page at each input whose letters are smaller than 16 px, and leaves it so. Where it is held on its side the
+ * portal's are. Its people can still zoom; those of other phones could not.
  */
 function keepSizeAtInputs() {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]');
