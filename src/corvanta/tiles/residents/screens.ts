@@ -88,12 +88,8 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   const portfolio = shared.currentPortfolios.get(parseInt(id));
   if (!portfolio) return unknownPlace();
   const properties = propertiesOf(portfolio);
-  shownByList(
-    roll.open(
-      properties.map(property => property.id!),
-      listTypeOf(tabName),
-    ),
-  );
+  const ids = properties.map(property => property.id!);
+  shownByList(roll.open(ids, listTypeOf(tabName)));
   return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties });
 }
 
