@@ -1,6 +1,6 @@
 import { action, listOf, pagedListOf, quietly, recordOf, type AnyPagedList } from '../data';
 import type { Row } from '../entity';
-import { isReached, type Participant, type Target } from './records';
+import { isOffered, type Participant, type Target } from './records';
 
 export const groups = ['recent', 'private', 'public', 'direct'] as const;
 export type Group = (typeof groups)[number];
@@ -26,7 +26,7 @@ export function listOfGroup(group: Group, user: Participant): AnyPagedList {
 /** The active people whose names match. */
 export async function filterParticipants(text: string): Promise<readonly Target[]> {
   const query = { where: { is_active: 1 }, expand: ['member_id'], params: { CoreChatParticipant_name: text } } as const;
-  return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models.filter(isReached).slice(0, mostSuggested);
+  return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models.filter(isOffered).slice(0, mostSuggested);
 }
 /** Thousands would take a second to draw. Whoever is not among them is found by another letter. */
 const mostSuggested = 50;
@@ -53,5 +53,5 @@ export async function searchEverywhere(query: string, type?: 'participants'): Pr
   const found: Target[] = rows.map(row =>
     (row.screen_name ? recordOf('Core.ChatParticipant') : recordOf('Core.ChatChannel')).set(row, { fromServer: true }),
   );
-  return found.filter(isReached);
+  return found.filter(isOffered);
 }

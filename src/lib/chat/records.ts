@@ -16,8 +16,8 @@ type Standing = 'is_owner' | 'is_admin' | 'is_starred' | 'is_active' | 'is_muted
 
 export const isPerson = (target: Target): target is Participant => target.entity.name === 'Core.ChatParticipant';
 
-/** Whether what is written there can still be read: a resident is switched off with the end of their lease. */
-export const isReached = (target: Target) => !isPerson(target) || isOn(target.related('member_id')?.get('active') ?? 1);
+/** Nobody is offered who can no longer log in, as a resident after the end of their lease. */
+export const isOffered = (target: Target) => !isPerson(target) || isOn(target.related('member_id')?.get('active') ?? 1);
 
 /** What follows "@" or "#". */
 export const tagOf = (target: Target) => (isPerson(target) ? target.text('screen_name') : target.text('name'));

@@ -3,7 +3,7 @@ import { quietly, type AnyPagedList } from '../../data';
 import { debounced, failedState, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import { getMessageTime, parseAndFormatMessage } from '../formatting';
-import { faceOf, isPerson, isReached, tagOf, type Message, type Target } from '../records';
+import { faceOf, isOffered, isPerson, tagOf, type Message, type Target } from '../records';
 import { fullName } from './choices';
 import { chatAvatar, classes } from './parts';
 
@@ -16,7 +16,7 @@ export class ChannelsCollectionView extends View<{ chat: ChatActions; collection
 
   override template() {
     const targets = this.collection.models as readonly Target[];
-    return html`<ul>${targets.filter(isReached).map(target => this.row(target))}</ul>${this.note()}`;
+    return html`<ul>${targets.filter(isOffered).map(target => this.row(target))}</ul>${this.note()}`;
   }
 
   override onShow() {
