@@ -66,7 +66,7 @@ test.each([
   ['an hour later', '2027-03-13 10:00:00', '2027-03-12 10:00:00', '2027-03-06 10:00:00'],
   ['two days before', '2027-03-11 09:00:00', '2027-03-10 09:00:00', '2027-03-06 09:00:00'],
   ['the day on which it was to come out', '2027-03-06 18:00:00', '2027-03-05 18:00:00', '2027-02-27 18:00:00'],
-])('put right to %s, an event that waits for its date does not come out before without need', (_, start, ...dates) => {
+])('put right to %s, an event that waits for its date comes out no earlier than it has to', (_, start, ...dates) => {
   const waiting = { id: 7, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
   const chosen = { rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' };
   for (const is_published of [1, 0] as const) {
