@@ -7,7 +7,7 @@ import type { Resident } from './given';
 import { auditLogOf } from './one-resident';
 
 /** Tells an alert from a later one of the same kind: staff close the one that they have seen. */
-export const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
+const statusAndTime = (resident: Resident) => `${resident.get('status')} ${momentOf(resident.get('recent_status_time'))}`;
 
 /** Follows a status, as in "Welfare Alert, since 21:14". Nothing where its time is not known. */
 function since(time: unknown) {
