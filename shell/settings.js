@@ -3,6 +3,8 @@ window.veskaSettings = {
   // The development server. Name your own here, or leave this out and give `parent_subdomain` and `server_tld`.
   serverUrl: 'http://localhost:3000',
 
+  // What messages call the app: its name on the phone, as in capacitor.config.json.
+  appName: 'Corvanta',
   // What "SOS" calls. Without a number the app has no such button.
   emergencyNumber: '',
   // Where residents write for help with the app.
