@@ -71,8 +71,8 @@ function askAnewAfterBack() {
 }
 
 /**
- * An iPhone enlarges the page at each input whose letters are smaller than 16 px, and leaves it so. Where it is held on its side the
- * portal's are. Its people can still zoom; those of other phones could not.
+ * An iPhone enlarges the page for a field with text below 16 px, and leaves it so. The portal's fields have such text where the phone is
+ * held on its side. With a `maximum-scale` the page keeps its size. People can still zoom there; on other phones they could not.
  */
 function keepSizeAtInputs() {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]');
