@@ -352,12 +352,17 @@ test('a property and a university are found by their names, however these are wr
 test('of two houses or universities with one name, a list does not bring residents to the wrong one', async () => {
   const { upload, add, far, site } = firm('corporate');
   const second = add('University', { name: 'Near University', propertys: [far.Property] });
+  const listed = (name: string, house: string) =>
+    `${headings}\n${name},Müller,${name}@example.org,05-03-2005,${lease},Near University,${house}`;
+  const latest = () => site.server.records('Corvanta.Student').first({ sort: 'id', direction: 'DESC' });
+  expect((await upload(listed('Zoe', 'Far House'), null)).body.success).toBe(true);
+  expect(latest()).toMatchObject({ property_id: far.Property, university_id: second });
+
   site.server.records('Corvanta.Property').save({ name: 'Near House' }, far.Property);
-  const listed = `${headings}\nZoë,Müller,zoe@example.org,05-03-2005,${lease},Near University,Near House`;
-  expect((await upload(listed, null)).body.errors).toEqual([expect.stringContaining('There are several properties "Near House"')]);
-  expect((await upload(listed, far.Property)).body.success).toBe(true);
-  const latest = site.server.records('Corvanta.Student').first({ sort: 'id', direction: 'DESC' });
-  expect(latest).toMatchObject({ property_id: far.Property, university_id: second });
+  const refusal = expect.stringContaining('There are several properties "Near House"');
+  expect((await upload(listed('Ada', 'Near House'), null)).body.errors).toEqual([refusal]);
+  expect((await upload(listed('Ada', 'Near House'), far.Property)).body.success).toBe(true);
+  expect(latest()).toMatchObject({ property_id: far.Property, university_id: second });
 });
 
 test('nobody imports into a property of others, by its id or by its name', async () => {

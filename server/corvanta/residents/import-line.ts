@@ -16,18 +16,16 @@ export const required: readonly Key[] = ['firstname', 'lastname', 'email', ...da
 export function residentReader(caller: Caller, chosen?: Row) {
   const { properties: inCare } = employeeOf(caller);
   const allProperties = caller.server.records('Corvanta.Property').list();
-  const found = chosen ? [chosen] : allProperties.filter(({ id }) => inCare.includes(id));
-  const properties = byName(found);
-  const ofSeveral = new Set(found.filter(row => named(properties, row.name) !== row).map(({ name }) => searchable(name)));
-  const allUniversities = caller.records('Corvanta.University');
-  // A university in two cities may stand here twice: the one that hears of this property's residents comes first.
-  const universities = byName([...(chosen ? allUniversities.list({ property_id: chosen.id }) : []), ...allUniversities.list()]);
+  const propertiesNamed = byName(chosen ? [chosen] : allProperties.filter(({ id }) => inCare.includes(id)));
+  const universitiesNamed = byName(caller.records('Corvanta.University').list({ expand: 'propertys' }));
   if (chosen) refuseSynced(chosen);
 
   return (cells: Cells): Row => {
     const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
-    const property = property_id ? named(properties, property_id) : chosen;
-    const university = named(universities, university_id);
+    const [property, namesake] = property_id ? propertiesNamed(property_id) : [chosen];
+    const universities = universitiesNamed(university_id);
+    // One that is in two cities may stand here twice, and reports about minors go to the one that this property is linked to.
+    const university = universities.find(({ propertys }) => propertys.includes(property?.id)) ?? universities[0];
     const member = { firstname, lastname, email: email && asBrowsersSend(email), phone: phone && asDialled(phone), active: 0 };
     const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
     const faults = [
@@ -40,8 +38,7 @@ export function residentReader(caller: Caller, chosen?: Row) {
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
       check(entityOf('Corvanta.Student'), days).lease_end, // Of whoever stays on, only the end is stored.
       !property && faultOfProperty(property_id, chosen),
-      ofSeveral.has(searchable(property_id ?? '')) &&
-        `There are several properties "${property_id}". Import their residents on their own pages`,
+      namesake && `There are several properties "${property_id}". Import their residents on their own pages`,
       university_id && !university && `There is no university "${university_id}"`,
     ].filter(Boolean);
     if (faults.length) throw new Problem(422, faults.join('; '));
@@ -50,8 +47,14 @@ export function residentReader(caller: Caller, chosen?: Row) {
   };
 }
 
-const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [searchable(row.name ?? ''), row]));
-const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(searchable(name)) : undefined);
+/** Finds the rows of a name, however a list writes it. */
+function byName(rows: readonly Row[]) {
+  const names = rows.map(({ name }) => searchable(name ?? ''));
+  return (name = '') => {
+    const wanted = searchable(name);
+    return wanted ? rows.filter((_, at) => names[at] === wanted) : [];
+  };
+}
 
 function faultOfProperty(name?: string, chosen?: Row) {
   if (!name) return 'Property is required';
