@@ -1,11 +1,17 @@
 import { baseOf, behave, valuesIn, type AnyRecord } from '../../lib/data';
 import { compareIds, isOn, type Id, type Row } from '../../lib/entity';
+import { shared } from '../state/shared';
+import { nameToldApart } from './namesakes';
 
 /** Without tracking there is nothing to opt out of. */
 export const noOptOut = { allow_optout: 0, opt_out_in: null } as const;
 
 /** Whatever screen moves or deletes it, its team follows it, and a nameless portfolio that only stood for it goes. */
 export class Property extends baseOf('Corvanta.Property') {
+  override get displayText(): string {
+    return nameToldApart(this, super.displayText, shared?.currentProperties, shared?.currentPortfolios.get(this.get('portfolio_id')));
+  }
+
   override async save(...given: Parameters<AnyRecord['save']>) {
     const [values, options] = valuesIn(given);
     const former = this.storedPortfolio;
