@@ -17,7 +17,7 @@ export interface Question<Answer> {
   withdrawn?: AbortSignal;
 }
 
-/** In ms. For as long its buttons take no press either. */
+/** In ms. For as long the question takes no press either. */
 const unread = 500;
 
 /** Asks, and stays on screen until the server has the answer. Gives nothing when nothing was sent. */
