@@ -15,7 +15,7 @@ const expand = ['member_id'];
 const cannotInvite = 'Cannot send activation email to active members';
 
 /** What goes on without somebody who works here. Calls for help, and who has answered "Poor", would reach only them. */
-const goesOn = "Any scheduled posts still go out, and alerts and reports still go to them until you change the property's settings.";
+const goesOn = "Any scheduled posts still go out, and any alerts and reports still go to them until you change the property's settings.";
 
 /** Their app goes silent with the login, and nobody who ends a job thinks of that. */
 const asResident = 'They live here, too, and would get no more welfare checks. To end only their work, remove them from this list instead.';
