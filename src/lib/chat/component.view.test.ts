@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import '../../core/late';
+import { show } from '../../gallery/testing';
 import { listOf, recordOf } from '../data';
 import { openLine } from '../data/testing/line';
 import { dismissDialogs, hideMessage, Region } from '../views';
@@ -38,6 +40,18 @@ test('the messages of people who call themselves alike name their writer by the 
       .el;
   });
   expect(headers.map(el => el.querySelector('header span')?.textContent)).toEqual(['@mia', '@finn', undefined]);
+});
+
+test('whoever has left a channel edits nothing there, since its text field is hidden', async () => {
+  const mia = { id: 1, screen_name: 'mia', _chat_channel_participant: { id: 5, is_active: 0 } };
+  const conversation = { channel: recordOf('Core.ChatChannel', { type: 'public', _participants: [mia] }) } as Conversation;
+  const chat = { currentParticipant: recordOf('Core.ChatParticipant', { id: 1 }), outbox: { hasFailed: () => false } };
+  const model = recordOf('Core.ChatMessage', { id: 7, chat_participant_id: 1, message: 'Hi' });
+  show(() => new ChatMessagesMessageItemView({ model, chat, conversation } as unknown as MessageOptions & { model: typeof model }));
+  await userEvent.click(document.querySelector('.controls')!);
+  await expect.element(page.getByText('Delete')).toBeVisible();
+  expect(page.getByText('Edit').elements()).toEqual([]);
+  dismissDialogs();
 });
 
 test('whoever can no longer sign in is offered neither among the people nor by a search', async () => {

@@ -47,6 +47,12 @@ export const isLeftBehind = (channel: Channel) => channel.get('type') === 'priva
 /** Whether a flag of a membership is on. */
 export const holds = (membership: Membership | null | undefined, flag: Standing) => isOn(membership?.get(flag));
 
+/** Whoever has left a channel may still read there, but not write. Some servers name no memberships: then everybody writes. */
+export function hasLeft(channel: Channel, participant: Id | null | undefined) {
+  const membership = membershipOf(channel, participant);
+  return !!membership && !holds(membership, 'is_active');
+}
+
 /** Lists a copy of the person, since the membership belongs to this channel alone. */
 export function enlist(channel: Channel, person: Participant, membership: Membership) {
   const listed = participantsOf(channel);

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { busy, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import type { Conversation } from '../host';
-import { displayNameOf, faceOf, holds, isPerson, membershipOf, participantsOf, tagOf, type Message } from '../records';
+import { displayNameOf, faceOf, hasLeft, isPerson, participantsOf, tagOf, type Message } from '../records';
 import { ComposerView } from './composer';
 import { ChatMessagesMessageCollectionView } from './message-list';
 import { ChatMessagesParticipantsView } from './participants';
@@ -54,8 +54,7 @@ export class ChatMessagesLayoutView extends View<InConversation> {
 
   private get isMember() {
     const { chat, conversation } = this.options;
-    const membership = membershipOf(conversation.channel, chat.currentParticipant.id);
-    return !membership || holds(membership, 'is_active');
+    return !hasLeft(conversation.channel, chat.currentParticipant.id);
   }
 
   private outsider() {

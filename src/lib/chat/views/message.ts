@@ -9,7 +9,7 @@ import { fileAddress } from '../../files';
 import { stringContainsEmojis } from '../../text';
 import { reportFailure, View } from '../../views';
 import { checkIfShouldCompact, getMessageTime, parseAndFormatMessage, plainTextOf } from '../formatting';
-import { carriesFile, displayNameOf, holds, menuTitleOf, participantsOf, tagOf, type Message } from '../records';
+import { carriesFile, displayNameOf, hasLeft, holds, menuTitleOf, participantsOf, tagOf, type Message } from '../records';
 import type { InConversation } from './conversation';
 import { chatAvatar, classes, menuButton, openMenu } from './parts';
 
@@ -117,11 +117,13 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
 
   private openMenu(event: Event) {
     const { model, sender, isOwn } = this;
+    const { chat, conversation } = this.options;
+    const canEdit = isOwn && !carriesFile(model) && !hasLeft(conversation.channel, chat.currentParticipant.id);
     const file = model.related('file');
     openMenu(event, sender && menuTitleOf(sender), [
       { picture: copy, label: 'Copy plain text', run: () => copyText(plainTextOf(model)) },
       { picture: link, label: 'Copy URL', when: !!file?.id, run: () => copyText(new URL(fileAddress(file!), location.href).href) },
-      { picture: pencil, label: 'Edit', when: isOwn && !carriesFile(model), run: () => this.options.edit(model) },
+      { picture: pencil, label: 'Edit', when: canEdit, run: () => this.options.edit(model) },
       { picture: trash, label: 'Delete', when: isOwn, run: () => this.options.remove(model) },
     ]);
   }
