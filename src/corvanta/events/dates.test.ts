@@ -66,11 +66,16 @@ test.each([
   ['an hour later', '2027-03-13 10:00:00', '2027-03-12 10:00:00', '2027-03-06 10:00:00'],
   ['two days before', '2027-03-11 09:00:00', '2027-03-10 09:00:00', '2027-03-06 09:00:00'],
   ['the day on which it was to come out', '2027-03-06 18:00:00', '2027-03-05 18:00:00', '2027-02-27 18:00:00'],
-])('put right to %s, an event that waits for its date comes out no earlier than it has to', (_, start, ...dates) => {
-  const waiting = { id: 7, schedule_publish: 1, start: '2027-03-13 09:00:00' } as const;
-  const chosen = { rsvp_deadline: '2027-03-07 12:00:00', publish_date: '2027-03-06 09:00:00' };
-  for (const is_published of [1, 0] as const) {
-    const event = startAt(recordOf('Corvanta.Event', { ...waiting, ...chosen, is_published }), start, 60);
+])('moved to %s, a scheduled event comes out no sooner than it must', (_, start, ...dates) => {
+  const scheduled = {
+    schedule_publish: 1,
+    start: '2027-03-13 09:00:00',
+    rsvp_deadline: '2027-03-07 12:00:00',
+    publish_date: '2027-03-06 09:00:00',
+  } as const;
+  const published = recordOf('Corvanta.Event', { ...scheduled, id: 7, is_published: 1 });
+  const tried = startAt(published.copy(), '2027-03-05 18:00:00', 60, published);
+  const typed = recordOf('Corvanta.Event', scheduled); // In the form of an event that is not stored yet.
+  for (const event of [startAt(tried, start, 60, published), startAt(typed, start, 60, recordOf('Corvanta.Event'))])
     expect([event.get('rsvp_deadline'), event.get('publish_date')]).toEqual(dates);
-  }
 });

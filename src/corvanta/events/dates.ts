@@ -31,14 +31,17 @@ export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesO
 export function startAt(event: Event, start: string, minutes: number, stored = event) {
   // Put off by some hours, it does not open again: the kitchen has the numbers.
   const isClosed = stored.isShown && !stored.beforeDeadline() && !stored.hasFinished();
-  const rsvp_deadline = isClosed ? dayBefore(start) : deadlineFor(start);
-  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline });
+  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: isClosed ? dayBefore(start) : deadlineFor(start) });
   // What residents see already, and may have booked, would be hidden from them again.
-  if (stored.isShown) return event;
-  const [weekBefore, chosen] = [minutesAfter(start, -7 * day), stored.get('publish_date')!];
-  // With a date that is over, what is scheduled for a later day would go out at once, a draft as soon as somebody publishes it.
-  const waits = isOn(stored.get('schedule_publish')) && isAhead(chosen) && !isAhead(weekBefore) && chosen < rsvp_deadline;
-  return event.set({ publish_date: waits ? chosen : weekBefore });
+  return stored.isShown ? event : event.set({ publish_date: publishDateFor(event, stored) });
+}
+
+/** A week before the start. Where that is over, a scheduled date stays if it can: the event would come out at once. */
+function publishDateFor(event: Event, stored: Event) {
+  const weekBefore = minutesAfter(event.get('start')!, -7 * day);
+  if (isAhead(weekBefore) || !isOn(event.get('schedule_publish'))) return weekBefore;
+  const scheduled = [event, stored].map(one => one.get('publish_date'));
+  return scheduled.find(date => isAhead(date) && onTheWall(date) < onTheWall(event.get('rsvp_deadline'))) ?? weekBefore;
 }
 
 /** A day before the start. Where that is over, an event for tonight would be closed before anybody has read of it. */
