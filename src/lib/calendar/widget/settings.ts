@@ -55,7 +55,7 @@ export interface WidgetSettings {
   entryClass?: string;
   drawEntry?(entry: Entry, el: HTMLElement, view: ShownView): void;
   viewDrawn?(view: ShownView): void;
-  /** Also selects the day. Without it a click does nothing there, and days are selected by dragging over them. */
+  /** Makes a click on a day select it, and is told which one. Without it a click does nothing: days are selected by dragging over them. */
   dayClick?(date: Date): void;
   entryClick?(entry: Entry, event: Event, view: ShownView): void;
   /** `shift` is how far its start has moved, in milliseconds. */
