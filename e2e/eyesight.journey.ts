@@ -1,6 +1,9 @@
 import type { Page } from '@playwright/test';
+import { dayOf } from '../src/lib/entity/dates';
 import { newRoomChange, startCheckIn } from './documents';
+import { publishEvent } from './events';
 import { enlargeText, expect, phone, press, test } from './fixtures';
+import { admit } from './residents';
 
 test("at 320 pixels and in the system's own colours, an event's tabs and commands can be seen and reached", async ({ portal }) => {
   const page = await portal('corporate@example.com', '/events/corporate/property/1');
@@ -92,15 +95,22 @@ test.describe('with text of twice the size', () => {
     }
   });
 
-  test('staff at the door can read who is on the list', async ({ portal, page }) => {
+  test('staff at the door can read who is on the list, and what they have answered', async ({ portal, page, site }) => {
+    // Other journeys open the first event that residents see.
+    const event = await publishEvent(site, { start: `${dayOf()} 23:00:00`, end: `${dayOf()} 23:30:00`, is_published: 0 });
+    const { id: student_id } = await admit(site, 'Early');
+    const admin = await site.as('admin@example.com');
+    await admin('POST', '/admin/corvanta/corvantastudentevent/api', { event_id: event.id, student_id, custom_answer: 'Peanuts' });
     await portal('corporate@example.com', '/events/corporate/property/1');
     await press(page, 'list');
-    await Promise.all([page.waitForResponse(/calendarStart/), press(page, 'Previous month')]); // All of its events have guests.
-    await page.locator('.ec-event').first().click();
+    await page.locator('.ec-event', { hasText: event.name }).click();
     await page.getByRole('tab', { name: 'Attendees' }).click();
-    const guest = page.getByRole('button', { name: /Ticket\(s\) Purchased/ }).first();
+    const guest = page.getByRole('button', { name: /Ticket\(s\) Purchased/ });
     await expect(guest).toBeInViewport({ ratio: 0.5 });
-    expect(await guest.evaluate(brokenWords)).toEqual([]);
+    await guest.click();
+    const row = page.locator('.attendee');
+    await expect(row).toContainText(/Answer: Peanuts\s+Remove/);
+    expect(await row.evaluate(brokenWords)).toEqual([]);
   });
 
   test("a visitor can read the site's menu", async ({ portal, page }) => {
