@@ -84,7 +84,7 @@ test('staff who write to all guests read whom that misses, and reach the others 
   expect(sent.json).toMatchObject({ students: [2, 4], cid: expect.any(String) });
   expect(sent.json).toEqual(lost.json);
   sent.answer({ id: 7 });
-  const missed = 'It does not reach Ben Gupta <ben@example.com>, guests from Banksia Court.';
+  const missed = 'It does not reach Ben Gupta <ben@example.com> or guests from Banksia Court.';
   await expect.element(page.getByRole('dialog')).toHaveTextContent(missed);
   await page.getByRole('button', { name: 'OK' }).click();
 });

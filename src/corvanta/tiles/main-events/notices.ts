@@ -43,10 +43,11 @@ export function messageComposer(attendees: readonly Attendee[], event: Event, pa
 
 /** Whom a message misses although they have tickets: who has moved out or was deactivated since, and guests of other houses. */
 function missed(residents: readonly Resident[], attendees: readonly Attendee[]) {
-  const houses = attendees.filter(attendee => !isLookedAfter(attendee)).map(({ resident }) => resident.related('property_id')?.get('name'));
-  const elsewhere = [...new Set(houses)].map(house => `guests from ${house ?? 'other houses'}`);
-  const names = [...residents.filter(cannotLogIn).map(addressOf), ...elsewhere];
-  return names.length ? `\nIt does not reach ${names.join(', ')}.` : '';
+  const addresses = residents.filter(cannotLogIn).map(addressOf);
+  const elsewhere = attendees.filter(attendee => !isLookedAfter(attendee));
+  const houses = new Set(elsewhere.map(({ resident }) => resident.related('property_id')?.get('name') ?? 'other houses'));
+  const whom = [addresses.join(', '), houses.size && `guests from ${[...houses].join(', ')}`].filter(Boolean).join(' or ');
+  return whom ? `\nIt does not reach ${whom}.` : '';
 }
 
 function cannotLogIn(resident: Resident) {
