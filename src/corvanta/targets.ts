@@ -16,11 +16,15 @@ export const targetsOf = (aimed: Aimed) =>
     id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
   );
 
+export function sharedBy(aimed: Pick<Aimed, 'get'>) {
+  const count = aimed.get('propertys')?.length ?? 0;
+  return count > 1 ? `shared by ${count} properties` : undefined;
+}
+
 /** For whoever looks at these places alone, and would change, move or delete it for others too. */
 export function sharedBeyond(shown: readonly Property[], aimed: Pick<Aimed, 'get'>) {
-  const places = aimed.get('propertys') ?? [];
-  const isWider = places.some(id => !shown.some(property => compareIds(property.id, id)));
-  return isWider && places.length > 1 ? `shared by ${places.length} properties` : undefined;
+  const isWider = aimed.get('propertys')?.some(id => !shown.some(property => compareIds(property.id, id)));
+  return isWider ? sharedBy(aimed) : undefined;
 }
 
 /**

@@ -31,7 +31,7 @@ import { mayChange, type Event, type Post } from '../../records';
 import type { Property } from '../../places';
 import { creatorKeys } from '../../shared-fields';
 import { nameAndPlace, shared } from '../../state';
-import { sharedBeyond, targetsOf } from '../../targets';
+import { sharedBy, targetsOf } from '../../targets';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
 import { lockedNote } from '../../views/locked-note';
@@ -251,7 +251,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private async onDeleteButtonClicked() {
     const { scopedProperties = [] } = this.options;
     // Several properties often hold posts with the same title. Of one that many share, their number says enough.
-    const places = sharedBeyond([], this.original) ?? (scopedProperties.length > 1 && this.original.text('propertys'));
+    const places = sharedBy(this.original) ?? (scopedProperties.length > 1 && this.original.text('propertys'));
     const post = [`“${this.original.displayText}”`, places].filter(Boolean).join(', ');
     if (!(await confirm(`Do you want to delete the post ${post}?`, { warning: true }))) return;
     await whileSaving(this.el, this.original.destroy());
