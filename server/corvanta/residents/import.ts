@@ -72,7 +72,7 @@ const standings: { readonly [who: string]: Standing } = {
   },
   // Staff have switched them off when they left, perhaps for a few weeks only, and have not invited them since.
   'lives here, and cannot sign in': {
-    isSo: known => isSame(known) && !hasEnded(known) && known.user_id && !known.active && !known.isInvited,
+    isSo: known => isSame(known) && !hasEnded(known) && !known.active && !known.isInvited,
     report: known => `${nameOf(known)} has been deactivated. If they are there, activate them under "Registration"`,
   },
   // Either it has changed, or staff have corrected it since the list was made.
