@@ -63,7 +63,6 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   const [isolation, curfew] = ['Self-isolation', 'Curfew monitoring'].map(name => page.getByRole('switch', { name }));
   await isolation!.check();
   await expect(curfew!).toBeChecked();
-  await message(page, /Curfew at Wattle House: 10:00\spm to 6:00\sam/);
   await press(page, 'Update');
   await message(page, 'Isolation end is required');
   await page.getByRole('switch', { name: 'Regular welfare question' }).uncheck();

@@ -216,7 +216,6 @@ test('staff see their own residents, close an alert, sign a minor in and write a
   const robin = await admit(site, 'Outlander', { status: 'Welfare Alert' });
   const page = await portal(staff, '/residents');
   await openRow(page, 'Outlander');
-  await expect(page.getByText(/Curfew at Wattle House: 10:00.*6:30/)).toBeVisible();
   await press(page, 'Close welfare alert');
   await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
   await expect(rowOf(page, 'Outlander')).toContainText('Ok');
@@ -320,6 +319,7 @@ test('an outline that is taken off its sub-region does not travel with it, and o
 
 test('an administrator changes a property, and a tile in an editor that is not ours', async ({ portal, site, sent }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_property#edit/1');
+  await expect(page.getByLabel('Curfew end')).toHaveValue('06:30');
   await page.getByLabel('Postcode').fill('2007');
   await press(page, 'Save Property');
   await expect(page.getByText('The property has been saved.')).toBeVisible();

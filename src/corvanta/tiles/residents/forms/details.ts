@@ -1,10 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, DatePicker, Switch, TextField } from '../../../../lib/controls';
-import { formatDate } from '../../../../lib/dates';
 import { compareIds, dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { curfewOf, isIsolating, neededDates } from '../../../values';
+import { isIsolating, neededDates } from '../../../values';
 import { propertyOf, takesNewResidents, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { noIsolation } from './saving';
@@ -115,12 +114,8 @@ export class ResidentDetails extends View<Options> {
 
   private curfewNote() {
     const property = propertyOf(this.model);
-    if (!property || !isOn(this.model.get('curfew_configuration'))) return nothing;
-    const curfew = curfewOf(property);
-    const text = !curfew
-      ? `${property.displayText} has no curfew.`
-      : `Curfew at ${property.displayText}: ${timeOf(curfew.start)} to ${timeOf(curfew.end)}${curfew.isInForce ? ', in force now' : ''}.`;
-    return html`<p class="notes whole">${text}</p>`;
+    if (!property || !isOn(this.model.get('curfew_configuration')) || property.get('curfew_start')) return nothing;
+    return html`<p class="notes whole">${property.displayText} has no curfew.</p>`;
   }
 
   private welfareNote() {
@@ -130,8 +125,6 @@ export class ResidentDetails extends View<Options> {
     return html`<p class="notes whole">${property.displayText} asks no regular welfare question.</p>`;
   }
 }
-
-const timeOf = (moment: Date) => formatDate(moment, 'h:mm a');
 
 /** One who is stored without them can still be changed. */
 const missingDates = (resident: Resident, stored: Resident): Errors =>
