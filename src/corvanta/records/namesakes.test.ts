@@ -17,10 +17,10 @@ test('houses and universities that share a name are told apart by where they lie
     { id: 2, name: 'Kestrel College' },
   ]);
   expect(currentProperties.models.map(house => house.displayText)).toEqual([
-    'Block 1, Harbour',
+    'Block 1 (Harbour)',
     'Block 2',
-    'Block 1, Riverside',
+    'Block 1 (Riverside)',
     'Block 1',
   ]);
-  expect(currentUniversities.models.map(university => university.displayText)).toEqual(['Kestrel College, Kingsmere', 'Kestrel College']);
+  expect(currentUniversities.models.map(university => university.displayText)).toEqual(['Kestrel College (Kingsmere)', 'Kestrel College']);
 });

@@ -2,11 +2,11 @@ import { baseOf, behave, type AnyList, type AnyRecord } from '../../lib/data';
 import { compareIds } from '../../lib/entity';
 import { shared } from '../state/shared';
 
-/** A house's or university's name. If another one that the person knows has it too, it is followed by that of the place in which this one lies. */
+/** A house's or university's name. If another one that the person knows has it too, that of its portfolio or region follows: "Block 1 (Harbour)". */
 export function nameToldApart({ id }: AnyRecord, name: string, known?: AnyList, place?: AnyRecord) {
   const isShared = known?.models.some(other => other.attributes.name === name && !compareIds(other.id, id));
   const placeName = isShared && place?.text('name'); // A house of no portfolio has a nameless one.
-  return placeName ? `${name}, ${placeName}` : name;
+  return placeName ? `${name} (${placeName})` : name;
 }
 
 class University extends baseOf('Corvanta.University') {
