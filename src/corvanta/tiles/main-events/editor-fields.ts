@@ -41,6 +41,7 @@ export const targetsField = (
       listClass: 'event-targets',
       collection: listOf('Corvanta.Property', offered),
       returnedCollection,
+      textOf: property => property.displayText,
       readonly,
     }),
 });
