@@ -36,7 +36,7 @@ export function startAt(event: Event, start: string, minutes: number, stored = e
   return stored.isShown ? event : event.set({ publish_date: publishDateFor(event, stored) });
 }
 
-/** A week before the start. Where that is over, a scheduled date stays if it can: the event would come out at once. */
+/** A week before the start. Where that is over, the event would come out at once, so a scheduled date stays if it can. */
 function publishDateFor(event: Event, stored: Event) {
   const weekBefore = minutesAfter(event.get('start')!, -7 * day);
   if (isAhead(weekBefore) || !isOn(event.get('schedule_publish'))) return weekBefore;
