@@ -315,6 +315,14 @@ test('a resident who comes back while they are switched off is named, and stays 
   expect(site.server.records('Core.Member').get(member_id).active).toBe(0);
 });
 
+test('whoever was switched off before their first login is named when the list comes again', async () => {
+  const { upload, site } = firm();
+  await upload(zoe);
+  const { id: student_id } = site.server.records('Corvanta.Student').first({ sort: 'id', direction: 'DESC' })!;
+  await site.request('POST', `${actions}/deactivate`, { student_id });
+  expect((await upload(zoe)).body.errors).toEqual([expect.stringContaining('has been deactivated')]);
+});
+
 test('the same file sent twice at once doubles nobody', async () => {
   const { upload, names } = firm();
   const file = [headings, ...Array.from({ length: 120 }, (_, at) => `A,B${at},a${at}@example.org,05-03-2005,${lease}`)].join('\n');
