@@ -16,7 +16,7 @@ type Columns = readonly Column<Resident>[];
 /** Names alone do not tell the residents of many houses apart. */
 const whoAndWhere: Columns = [
   ...names('First name', 'Last name'),
-  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)?.get('name')) },
+  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)?.displayText) },
   { key: 'room_number', heading: 'Room', className: 'room' },
 ];
 
