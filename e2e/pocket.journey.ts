@@ -172,6 +172,7 @@ test("a phone's Back closes an open calendar, and the form only after it", async
   await expect(start).toHaveAttribute('aria-expanded', 'true');
   await page.goBack();
   await expect(start).toHaveAttribute('aria-expanded', 'false');
+  await page.waitForFunction(() => history.state.isSpare); // Until the first Back is over the browser drops the next one.
   await page.goBack();
   await expect(start).toBeHidden();
 });
