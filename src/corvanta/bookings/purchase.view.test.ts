@@ -14,7 +14,10 @@ const press = (name: string) => page.getByRole('button', { name }).click();
 const dialog = page.getByRole('dialog');
 
 beforeEach(initialiseGlobals);
-afterEach(hideMessage);
+afterEach(() => {
+  hideMessage();
+  dismissDialogs();
+});
 
 function begin(values: object) {
   const line = openLine();
@@ -71,7 +74,6 @@ test('who types more tickets than they can have sees and hears the true number b
   await expect.element(page.getByRole('alert')).toHaveTextContent('The Ticket Amount is now 1.');
   await press('Proceed to Payment');
   await expect.element(page.getByRole('heading', { name: 'Payment' })).toBeVisible();
-  dismissDialogs();
 });
 
 test('the second half of a double click neither passes over a slide nor pays', async () => {
@@ -86,16 +88,16 @@ test('the second half of a double click neither passes over a slide nor pays', a
   clickAgain('One more');
   clickAgain('Proceed to Payment');
   await expect.element(page.getByLabelText('Ticket Amount')).toHaveValue('1');
-  dismissDialogs();
 });
 
 test('a slow second tap on "Agree To Waiver" does not pass over the question that has come there', async () => {
   begin({ custom_question: 'Any allergies?', custom_question_required: 1 });
-  await press('Agree To Waiver');
+  const agree = page.getByRole('button', { name: 'Agree To Waiver' });
+  await expect.element(agree).toBeVisible();
+  (agree.element() as HTMLElement).click(); // On a busy machine `press` may return after the half second.
   const next = page.getByRole('button', { name: 'Next' }).element();
   expect(takesPresses(next)).toBe(false);
   await expect.poll(() => takesPresses(next)).toBe(true);
-  dismissDialogs();
 });
 
 test('a token that failed is asked for again, and a deadline that has passed meanwhile sends no payment', async () => {

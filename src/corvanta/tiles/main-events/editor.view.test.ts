@@ -256,7 +256,7 @@ test('"Unpublish", which comes where "Preview" stood, takes no second press that
   open({ is_published: 1 }, DetailsTab);
   const unpublish = page.getByRole('button', { name: 'Unpublish' });
   await expect.poll(() => takesPresses(unpublish.element())).toBe(true);
-  await page.getByRole('button', { name: 'Preview' }).click();
+  (page.getByRole('button', { name: 'Preview' }).element() as HTMLElement).click();
   expect(takesPresses(unpublish.element())).toBe(false);
   await expect.poll(() => takesPresses(unpublish.element())).toBe(true);
 });
