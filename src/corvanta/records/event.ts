@@ -76,7 +76,7 @@ export class Event extends baseOf('Corvanta.Event') {
   /** Whose it is, as in "Property Wattle House". Several properties often hold the same event on one evening. */
   ownerIn({ currentProperties, currentPortfolios }: Viewer = shared) {
     const [kind, owners] = this.get('property_id')
-      ? ['Property', [currentProperties.get(this.get('property_id'))?.get('name')]]
+      ? ['Property', [currentProperties.get(this.get('property_id'))?.displayText]]
       : ['Portfolio', currentPortfolios.models.filter(({ id }) => this.isOfferedIn(id!)).map(portfolio => portfolio.get('name'))];
     return `${kind} ${owners.filter(Boolean).join(', ') || 'Event'}`;
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { recordOf } from '../../lib/data';
 import { initialiseGlobals } from '../state/shared';
 import '.';
 
@@ -22,5 +23,6 @@ test('houses and universities that share a name are told apart by where they lie
     'Block 1 (Riverside)',
     'Block 1',
   ]);
+  expect(recordOf('Corvanta.Event', { property_id: 3 }).ownerIn()).toBe('Property Block 1 (Riverside)');
   expect(currentUniversities.models.map(university => university.displayText)).toEqual(['Kestrel College (Kingsmere)', 'Kestrel College']);
 });
